@@ -1,0 +1,197 @@
+#include "base/json.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <limits>
+
+#include "base/number_text.h"
+
+namespace {
+
+[[noreturn]] void wrong(std::string_view name, std::string_view wanted, const Json& value) {
+    const std::string found =
+        value.is_structured() ? std::string(value.type_name()) : textForm(value).value_or("null");
+    throw DocumentError(fmt::format("\"{}\": {} expected, found {}", name, wanted, found.substr(0, 40)));
+}
+
+[[noreturn]] void missing(std::string_view key) {
+    throw DocumentError(fmt::format("\"{}\" is missing", key));
+}
+
+void requireFinite(const Json& value) {
+    if (value.is_number_float() && !std::isfinite(value.get<double>())) {
+        throw DocumentError("a number that is not finite cannot be written");
+    }
+    if (value.is_structured()) {
+        for (const Json& member : value) requireFinite(member);
+    }
+}
+
+std::string dump(const Json& value, int indent) {
+    requireFinite(value);
+    return value.dump(indent, ' ', false, Json::error_handler_t::replace);
+}
+
+const Json& required(const Json& document, std::string_view key) {
+    const Json* member = findMember(document, key);
+    if (!member) missing(key);
+    return *member;
+}
+
+// An object or list, also when it arrives as its JSON text.
+Json structured(const Json& value, std::string_view name, Json::value_t kind) {
+    const std::string_view wanted = kind == Json::value_t::object ? "an object" : "a list";
+    if (value.type() == kind) return value;
+    if (!value.is_string()) wrong(name, wanted, value);
+    Json parsed = parseJson(value.get_ref<const std::string&>());
+    if (parsed.type() != kind) wrong(name, wanted, parsed);
+    return parsed;
+}
+
+}  // namespace
+
+Json parseJson(std::string_view text) {
+    try {
+        return Json::parse(text, nullptr, true, true);
+    } catch (const Json::parse_error& error) {
+        throw DocumentError(fmt::format("malformed document at byte {}", error.byte));
+    }
+}
+
+Json parseObject(std::string_view text) {
+    return structured(parseJson(text), "document", Json::value_t::object);
+}
+Json parseList(std::string_view text) {
+    return structured(parseJson(text), "document", Json::value_t::array);
+}
+
+std::string compactJson(const Json& value) { return dump(value, -1); }
+std::string indentedJson(const Json& value) { return dump(value, 2); }
+
+std::optional<std::string> textForm(const Json& value) {
+    switch (value.type()) {
+        case Json::value_t::null:
+        case Json::value_t::discarded:
+            return std::nullopt;
+        case Json::value_t::string:
+            return value.get<std::string>();
+        case Json::value_t::boolean:
+            return value.get<bool>() ? "True" : "False";
+        case Json::value_t::number_integer:
+            return std::to_string(value.get<std::int64_t>());
+        case Json::value_t::number_unsigned:
+            return std::to_string(value.get<std::uint64_t>());
+        case Json::value_t::number_float:
+            return plainNumber(value.get<double>());
+        default:
+            return compactJson(value);
+    }
+}
+
+const Json* findMember(const Json& document, std::string_view key) {
+    if (!document.is_object()) return nullptr;
+    const auto found = document.find(key);
+    return found == document.end() || found->is_null() ? nullptr : &*found;
+}
+
+double toDouble(const Json& value, std::string_view name) {
+    if (value.is_number()) return value.get<double>();
+    if (value.is_string()) {
+        if (const auto number = parseNumber(value.get_ref<const std::string&>())) return *number;
+    }
+    wrong(name, "a number", value);
+}
+
+std::int64_t toInt64(const Json& value, std::string_view name) {
+    if (value.is_number_unsigned() && value.get<std::uint64_t>() > INT64_MAX)
+        wrong(name, "a whole number", value);
+    if (value.is_number_integer()) return value.get<std::int64_t>();
+    if (value.is_string()) {
+        if (const auto whole = parseWhole(value.get_ref<const std::string&>())) return *whole;
+    }
+    const double number = toDouble(value, name);
+    if (number != std::floor(number) || std::abs(number) >= 9.2e18) wrong(name, "a whole number", value);
+    return static_cast<std::int64_t>(number);
+}
+
+int toInt(const Json& value, std::string_view name) {
+    const std::int64_t whole = toInt64(value, name);
+    if (whole < std::numeric_limits<int>::min() || whole > std::numeric_limits<int>::max()) {
+        wrong(name, "a smaller whole number", value);
+    }
+    return static_cast<int>(whole);
+}
+
+bool toBool(const Json& value, std::string_view name) {
+    if (value.is_boolean()) return value.get<bool>();
+    if (value.is_string()) {
+        const std::string text = lowered(trimmed(value.get_ref<const std::string&>()));
+        if (text == "true") return true;
+        if (text == "false") return false;
+    }
+    wrong(name, "true or false", value);
+}
+
+std::string toText(const Json& value, std::string_view name) {
+    if (auto text = textForm(value)) return *std::move(text);
+    missing(name);
+}
+
+Json asList(const Json& value) {
+    if (value.is_array()) return value;
+    return value.is_null() ? Json::array() : Json::array({value});
+}
+
+int readInt(const Json& document, std::string_view key) { return toInt(required(document, key), key); }
+int readInt(const Json& document, std::string_view key, int fallback) {
+    const Json* member = findMember(document, key);
+    return member ? toInt(*member, key) : fallback;
+}
+std::int64_t readInt64(const Json& document, std::string_view key) {
+    return toInt64(required(document, key), key);
+}
+std::int64_t readInt64(const Json& document, std::string_view key, std::int64_t fallback) {
+    const Json* member = findMember(document, key);
+    return member ? toInt64(*member, key) : fallback;
+}
+double readDouble(const Json& document, std::string_view key) {
+    return toDouble(required(document, key), key);
+}
+double readDouble(const Json& document, std::string_view key, double fallback) {
+    const Json* member = findMember(document, key);
+    return member ? toDouble(*member, key) : fallback;
+}
+float readFloat(const Json& document, std::string_view key) {
+    return static_cast<float>(readDouble(document, key));
+}
+float readFloat(const Json& document, std::string_view key, float fallback) {
+    const Json* member = findMember(document, key);
+    return member ? static_cast<float>(toDouble(*member, key)) : fallback;
+}
+bool readBool(const Json& document, std::string_view key) { return toBool(required(document, key), key); }
+bool readBool(const Json& document, std::string_view key, bool fallback) {
+    const Json* member = findMember(document, key);
+    return member ? toBool(*member, key) : fallback;
+}
+std::string readText(const Json& document, std::string_view key) {
+    return toText(required(document, key), key);
+}
+std::string readText(const Json& document, std::string_view key, std::string_view fallback) {
+    const Json* member = findMember(document, key);
+    return member ? toText(*member, key) : std::string(fallback);
+}
+Json readObject(const Json& document, std::string_view key) {
+    return structured(required(document, key), key, Json::value_t::object);
+}
+Json readObject(const Json& document, std::string_view key, const Json& fallback) {
+    const Json* member = findMember(document, key);
+    return member ? structured(*member, key, Json::value_t::object) : fallback;
+}
+Json readList(const Json& document, std::string_view key) {
+    return structured(required(document, key), key, Json::value_t::array);
+}
+Json readList(const Json& document, std::string_view key, const Json& fallback) {
+    const Json* member = findMember(document, key);
+    return member ? structured(*member, key, Json::value_t::array) : fallback;
+}

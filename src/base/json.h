@@ -1,0 +1,62 @@
+#pragma once
+// Documents: one ordered JSON value for everything, and the readers that all server and content data goes
+// through. Scalars may arrive as numbers or as text; what is absent gives the stated default, what is present
+// and wrong is an error that names the key.
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+using Json = nlohmann::ordered_json;
+
+// A document, a key or a number that cannot be read; the text names the thing and the reason.
+struct DocumentError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// Comments are skipped, a repeated key keeps its later value. Error on malformed text.
+Json parseJson(std::string_view text);
+Json parseObject(std::string_view text);
+Json parseList(std::string_view text);
+
+// Numbers exact, broken UTF-8 replaced. Not-a-number and infinity are an error, so that a bad sum never
+// replaces a good file. Indented: two blanks a level, one key a line.
+std::string compactJson(const Json& value);
+std::string indentedJson(const Json& value);
+
+// A number in shortest plain decimals, "True" or "False", text as it is, compact JSON for the rest; null:
+// none.
+std::optional<std::string> textForm(const Json& value);
+
+// 5, 5.0 and "5" are one int; outer blanks and a sign are allowed. An object or a list may come as its JSON
+// text. Without a fallback an absent or null value is an error.
+int readInt(const Json& document, std::string_view key);
+int readInt(const Json& document, std::string_view key, int fallback);
+std::int64_t readInt64(const Json& document, std::string_view key);
+std::int64_t readInt64(const Json& document, std::string_view key, std::int64_t fallback);
+float readFloat(const Json& document, std::string_view key);
+float readFloat(const Json& document, std::string_view key, float fallback);
+double readDouble(const Json& document, std::string_view key);
+double readDouble(const Json& document, std::string_view key, double fallback);
+bool readBool(const Json& document, std::string_view key);
+bool readBool(const Json& document, std::string_view key, bool fallback);
+std::string readText(const Json& document, std::string_view key);
+std::string readText(const Json& document, std::string_view key, std::string_view fallback);
+Json readObject(const Json& document, std::string_view key);
+Json readObject(const Json& document, std::string_view key, const Json& fallback);
+Json readList(const Json& document, std::string_view key);
+Json readList(const Json& document, std::string_view key, const Json& fallback);
+
+// The member in place, without a copy; none when absent or null. Does not look into JSON text.
+const Json* findMember(const Json& document, std::string_view key);
+
+// The same readings for one value that stands alone; `name` is for the error text.
+int toInt(const Json& value, std::string_view name);
+std::int64_t toInt64(const Json& value, std::string_view name);
+double toDouble(const Json& value, std::string_view name);
+bool toBool(const Json& value, std::string_view name);
+std::string toText(const Json& value, std::string_view name);
+
+// One element where a list is expected counts as a list of one; null is an empty list.
+Json asList(const Json& value);
