@@ -1,0 +1,64 @@
+#pragma once
+// Sound. Every effect has a voice of its own; two channels carry music. Sounds outlive the screen and the
+// scene that started them and pause with the app. Without a sound device everything works silently.
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/pending.h"
+
+namespace engine {
+
+struct ClipData;
+
+// A decoded sound; copies share it. Empty: silence.
+class Sound {
+public:
+    Sound() = default;
+    static Sound decode(std::span<const std::byte> bytes,
+                        std::string name);  // Ogg or WAV; else empty, logged
+    explicit operator bool() const { return data_ != nullptr; }
+    const std::string& name() const;
+    double seconds() const;
+    const std::shared_ptr<const ClipData>& data() const { return data_; }
+
+private:
+    std::shared_ptr<const ClipData> data_;
+};
+
+struct Voice {
+    std::uint64_t id = 0;  // 0 = none
+    explicit operator bool() const { return id != 0; }
+};
+Voice play(const Sound& sound, bool loop = false);
+// The voice exists at once and sounds when the clip arrives; stopped before that, it never sounds.
+Voice play(const Pending<Sound>& sound, bool loop = false);
+void stop(Voice voice);  // only that sound; none or ended: nothing
+bool isSounding(Voice voice);
+
+// One clip at a time; a new request replaces the old one, also one still loading, and so does `stop`. At
+// volume 0 the music runs on unheard.
+class MusicChannel {
+public:
+    void play(const Sound& sound, bool loop = true);
+    void play(const Pending<Sound>& sound, bool loop = true);
+    void stop();
+    void setVolume(float volume);
+    float volume() const;
+    bool isPlaying() const;
+
+private:
+    friend MusicChannel& music();
+    friend MusicChannel& machineMusic();
+    explicit MusicChannel(int number) : number_(number) {}
+    int number_;
+};
+MusicChannel& music();
+MusicChannel& machineMusic();
+
+// For tests: the names of the sounds played since the last call.
+std::vector<std::string> takePlayedSounds();
+
+}  // namespace engine

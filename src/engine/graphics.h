@@ -1,0 +1,137 @@
+#pragma once
+// What draws: images, texts, lines; and what rules the drawing below a node: clips, faders, canvases.
+#include <string>
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/sprite.h"
+
+namespace engine {
+
+class Graphic : public Component {
+public:
+    Colour colour;
+    float renderAlpha = 1;   // this element only, not its children
+    bool takesTaps = false;  // an element with alpha 0 is still tapped
+    bool maskable = true;
+};
+
+// Plain until it gets a sprite: a rectangle of its colour. An empty sprite, as a failed load gives, makes it
+// missing: it draws nothing and keeps its size.
+class Image : public Graphic {
+public:
+    Image() = default;
+    explicit Image(Sprite sprite) { setSprite(std::move(sprite)); }
+    void setSprite(Sprite sprite);
+    void clearSprite();  // plain again
+    const Sprite& sprite() const { return sprite_; }
+    void setNativeSize();  // no picture: nothing changes
+
+    bool keepsAspect = false;  // picture centred in the rectangle
+    float fill = 1;            // 0..1 from the left
+
+protected:
+    void draw(Painter& painter) override;
+
+private:
+    Sprite sprite_;
+    bool plain_ = true;
+};
+
+enum class Align { upperLeft, upper, upperRight, left, centre, right, lowerLeft, lower, lowerRight };
+
+// A font is a look: typeface, gradient, outline, shadow; code only names it. "": the built-in one. One that
+// is not packaged draws nothing and is logged once.
+class Text : public Graphic {
+public:
+    Text() = default;
+    Text(std::string text, std::string font, int size, Align align = Align::centre);
+    void setText(std::string text);
+    const std::string& text() const { return text_; }
+    void setFont(std::string font);
+    void setFontSize(int size);
+    int fontSize() const { return size_; }
+    Align align = Align::centre;
+    bool bold = false, wraps = false;
+    // The largest size between the two that fits; 0, 0 = off.
+    int bestFitFrom = 0, bestFitTo = 0;
+    Vec2 preferredSize() const;  // right as soon as the text is set
+
+protected:
+    void draw(Painter& painter) override;
+
+private:
+    std::string text_, font_;
+    int size_ = 14;
+};
+
+// Points in the node's rectangle from its upper left corner, y as given (callers pass it negative). Ends
+// reach half a thickness further, so the corners of a box close.
+class Polyline : public Graphic {
+public:
+    std::vector<Vec2> points;
+    float thickness = 1;
+
+protected:
+    void draw(Painter& painter) override;
+};
+
+// Cuts maskable descendants to the node's rectangle; what is cut away is not tapped. Nested clips intersect.
+class Clip : public Component {};
+
+// Reaches all below, multiplied with the other two alphas.
+class GroupFader : public Component {
+public:
+    float alpha = 1;
+};
+
+// How a screen layer meets the window. Match: scale sqrt(w/refW x h/refH); cover: the larger of the two.
+class Canvas : public Component {
+public:
+    enum class Fit { match, cover } fit = Fit::match;
+    enum class Layer { camera, overlay } layer = Layer::camera;
+    Vec2 reference{1024, 768};
+    int order = 0;  // equal order: the one made later on top
+    bool takesTaps = true;
+    float scaleFactor() const;  // screen pixels per canvas unit
+};
+
+// Place the active children in order.
+struct LayoutOptions {
+    float gap = 0, left = 0, bottom = 0, right = 0, top = 0;
+    Align align = Align::upperLeft;
+    bool stretchesAcross = false;  // children take the full height of a row, the full width of a column
+};
+class RowLayout : public Component {
+public:
+    LayoutOptions options;
+};
+class ColumnLayout : public Component {
+public:
+    LayoutOptions options;
+};
+class GridLayout : public Component {
+public:
+    LayoutOptions options;
+    Vec2 cell{100, 100}, gap{};
+    int rows = 0, columns = 0;  // one of them; filled along the other
+};
+// Makes the node as large as its content.
+class FitContent : public Component {
+public:
+    bool width = true, height = true;
+};
+
+void setBackgroundColour(Colour colour);
+Vec2 screenSize();  // pixels
+
+// What is drawn right now, for tests, tours and the share dialog.
+struct Screenshot {
+    int width = 0, height = 0;
+    std::vector<std::uint32_t> rgba;  // rows from the top
+    Colour at(int x, int yFromTop) const;
+    void savePng(const std::string& path) const;
+};
+Screenshot takeScreenshot();
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#pragma once
+// What survives a restart: settings, secrets, files; and the packaged resources.
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/audio.h"
+#include "engine/sprite.h"
+
+namespace engine {
+
+// Stored by kind, all exact. Another kind than asked reads as the fallback, except an integer as a double.
+class Settings {
+public:
+    std::int64_t getInt(std::string_view key, std::int64_t fallback = 0) const;
+    double getDouble(std::string_view key, double fallback = 0) const;
+    std::string getText(std::string_view key, std::string_view fallback = "") const;
+    void setInt(std::string_view key, std::int64_t value);
+    void setDouble(std::string_view key, double value);
+    void setText(std::string_view key, std::string_view value);
+    bool has(std::string_view key) const;
+    void remove(std::string_view key);
+    void clear();
+    // Makes changes durable: atomic, only when something changed, cheap enough for once a second.
+    void flush();
+
+private:
+    friend class Storage;
+    Settings() = default;
+};
+Settings& settings();
+
+// A file of its own that only the user can read.
+void setSecret(std::string_view name, std::string_view text);
+std::string secret(std::string_view name);  // "" when none
+void removeSecret(std::string_view name);
+
+// Each ends in "/". Survives restarts; may vanish; packaged, read only.
+const std::string& dataFolder();
+const std::string& cacheFolder();
+const std::string& assetFolder();
+
+// Error for an absolute name, "..", a backslash or a zero character. Every path with a part from server,
+// content or manifest goes through it.
+std::string joinBelow(const std::string& folder, std::string_view name);
+
+// At once, on the calling thread; error on failure. Writing: a temporary file, then a rename.
+bool fileExists(const std::string& path);
+std::string readFile(const std::string& path);
+void writeFile(const std::string& path, std::string_view content);
+void removeFile(const std::string& path);  // absent: nothing
+void moveFile(const std::string& from, const std::string& to);
+void copyFile(const std::string& from, const std::string& to);
+void makeFolder(const std::string& path);
+
+// By path without extension ("Sprites/panel"); none or empty when missing. Kept once read.
+std::optional<std::string> packagedText(std::string_view name);
+Sprite packagedSprite(std::string_view name);
+Sound packagedSound(std::string_view name);
+
+// Device.
+const std::string& deviceId();  // made once, kept in the data folder
+std::string appVersion();
+std::string deviceModel();
+std::string systemName();
+bool openUrl(std::string_view address);  // https and mailto only, never through a shell
+// Any network but loopback; loopback counts when the setting "serverHost" names a loopback host.
+bool networkAttached();
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+#pragma once
+// Requests. https only, also on redirects; "file://" only below the asset folder. Certificates are always
+// checked; the setting "caFile" may name a further authority. A reply comes exactly once, on the main thread,
+// never inside the call, unless its owner is gone. No limit on the whole transfer; it fails after 30 s
+// without a connection or 60 s without a byte.
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/pending.h"
+#include "engine/sprite.h"
+
+namespace engine {
+
+struct WebReply {
+    bool ok = false;  // an empty body with ok is a good reply
+    int status = 0;
+    std::string body, error;
+};
+struct WebProgress {
+    bool done = false;
+    double fraction = 0;
+    std::int64_t bytes = 0;
+};
+using FormFields = std::vector<std::pair<std::string, std::string>>;  // url-encoded in this order
+using WebHeaders = std::vector<std::pair<std::string, std::string>>;
+
+class WebRequest : public Pending<WebReply> {
+public:
+    std::function<WebProgress()> progress = [] { return WebProgress{}; };
+};
+
+// Goes to the end once begun, also while the app quits (3 s at most).
+WebRequest postForm(const std::string& url, FormFields fields, WebHeaders headers = {});
+WebRequest getUrl(const std::string& url, WebHeaders headers = {});
+Pending<Sprite> getPicture(const std::string& url);
+
+std::string urlEscape(std::string_view text);
+
+// What carries the requests. A test puts one of its own into Setup::web and answers as it likes.
+struct WebCall {
+    std::string url;
+    bool isPost = false;
+    FormFields fields;
+    WebHeaders headers;
+    std::int64_t resumeFrom = 0;  // bytes already there
+    std::string toFile;           // the body goes there instead of into the reply
+};
+class WebTransport {
+public:
+    virtual ~WebTransport() = default;
+    virtual WebRequest send(WebCall call) = 0;
+    virtual void finishPosts(double /*seconds*/) {}  // at exit
+};
+WebTransport& webTransport();
+
+}  // namespace engine
