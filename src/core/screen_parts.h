@@ -1,0 +1,55 @@
+#pragma once
+// The pieces that all screens are built from: pictures, texts and buttons of the game's own kit. Each makes
+// one child of `parent` and answers its component.
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/graphics.h"
+#include "engine/names.h"
+#include "engine/widgets.h"
+
+// A packaged picture ("panel" = "Sprites/panel"); without a size in `place` of its own give `nativePlace`.
+Image& addPicture(Node& parent, std::string name, std::string_view sprite, const Place& place);
+// A picture at its native size.
+Image& addPictureAt(Node& parent, std::string name, std::string_view sprite, Vec2 position,
+                    Vec2 anchor = {.5f, .5f}, Vec2 pivot = {.5f, .5f});
+Image& addBox(Node& parent, std::string name, Colour colour, const Place& place);
+
+struct Lettering {
+    std::string_view font = "text";  // title, button, number, text, plain, dark
+    int size = 24;
+    Align align = Align::centre;
+    Colour colour{};
+    bool fits = false;  // shrinks down to half its size to fit its place
+    bool wraps = false;
+};
+Text& addText(Node& parent, std::string name, std::string text, const Place& place,
+              const Lettering& lettering = {});
+
+// A button of the kit in one colour: "green", "red", "blue", "violet"; its caption is a child called
+// "Caption".
+Button& addButton(Node& parent, std::string name, std::string_view colour, std::string caption,
+                  const Place& place, int captionSize = 0);
+// A button that is one picture ("close", "round_red" with an icon on it ...).
+Button& addPictureButton(Node& parent, std::string name, std::string_view sprite, const Place& place,
+                         std::string_view icon = {});
+Text* captionOf(Button& button);
+
+// A number in its dark well with a gold edge.
+Text& addWell(Node& parent, std::string name, std::string text, const Place& place, int size = 28);
+
+// A canvas layer over everything below it, with a shade that swallows taps.
+Node& addShade(Node& parent, float alpha = .65f);
+
+// A window: shade, panel, ribbon with the title, close button (when given); it pops in. Answers the panel.
+struct WindowOptions {
+    std::string title;
+    Vec2 size{900, 560};
+    std::function<void()> close;
+};
+Node& addWindow(Node& root, const WindowOptions& options);
+
+// Makes the node a canvas of the wide reference size, as all our layers are.
+Canvas& makeCanvas(Node& node, int order, Canvas::Layer layer = Canvas::Layer::overlay);
+constexpr Vec2 screenReference{1366, 768};
