@@ -1,0 +1,77 @@
+#pragma once
+// What one spin gave: the same record from every engine. Reels count from the left, rows from the top.
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "machines/spin/family.h"
+
+inline constexpr int maxReels = 5;
+inline constexpr int maxRows = 4;
+
+// Some cells of the window: held wilds, scatters, the cells of a win.
+struct CellSet {
+    std::array<std::uint8_t, maxReels> reels{};  // a bit for each row
+
+    bool has(int reel, int row) const { return reels[reel] >> row & 1; }
+    void add(int reel, int row) { reels[reel] |= static_cast<std::uint8_t>(1 << row); }
+    int count() const;
+    int countOn(int reel) const { return std::popcount(reels[reel]); }
+    int reelCount() const;  // reels with at least one cell
+    bool empty() const { return reels == std::array<std::uint8_t, maxReels>{}; }
+    std::vector<int> rowsOn(int reel) const;
+    bool operator==(const CellSet&) const = default;
+};
+
+struct Window {
+    std::array<std::array<SymbolId, maxRows>, maxReels> cells{};  // cells[reel][row]
+    int reels = 0, rows = 0;
+
+    SymbolId at(int reel, int row) const { return cells[reel][row]; }
+    bool operator==(const Window&) const = default;
+};
+
+// One paying line, or one paying symbol of a ways machine.
+struct WinLine {
+    double pay = 0;              // in the unit of the payout
+    SymbolId symbol = noSymbol;  // `symbolName` names it
+    int count = 0;               // cells of the run; the whole line on three-by-three machines
+    int index = -1;              // the line; -1 for ways and scatters
+    CellSet cells;               // what to highlight
+    bool operator==(const WinLine&) const = default;
+};
+
+// The two strip sets of ZuraRuza machines, stored by name for each machine.
+enum class ReelSet : std::uint8_t { Bonus, Wild };
+std::string_view reelSetName(ReelSet set);                 // "bonus", "wild"
+std::optional<ReelSet> reelSetFromName(std::string_view);  // any other name: none
+
+// Rezez: whole reels that show one picture in four parts.
+struct CloneFeature {
+    std::array<bool, maxReels> reels{};
+    std::array<SymbolId, maxRows> column{};
+    bool operator==(const CloneFeature&) const = default;
+};
+
+struct SpinResult {
+    std::array<int, maxReels> stops{};  // strip position of each reel's top row
+    Window window;                      // as it is paid and shown: wilds held, reels cloned, mystery replaced
+    double payout = 0;                  // in line bets; ways machines: in chips
+    std::vector<WinLine> winLines;      // in line order; every pay above 0
+
+    int freeSpins = 0;  // awarded by this spin; 1 while a walking wild owes a respin
+    CellSet scatters;   // every scatter or bonus cell, however few
+    // Three or more of them on a machine that awards by cells: the reels' bonus rows are worth showing.
+    bool scattersAward = false;
+    double scatterPay = 0;  // part of the payout
+
+    std::optional<CellSet> wilds;        // held for the next free spin or respin; none after any other spin
+    std::vector<std::string> pickItems;  // ZuraRuza: prizes of the pick that this spin opens; empty: no pick
+    ReelSet reelSet = ReelSet::Bonus;    // ZuraRuza: the strips that were used
+    SymbolId mystery = noSymbol;         // Vivodo: what every mystery cell shows
+    std::optional<CloneFeature> feature;
+    bool wildsMultiplied = false;  // Geisha
+};
