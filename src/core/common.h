@@ -19,6 +19,15 @@ struct URLData {
     std::string mLiveURL, mLiveCDN, mMetricsURL;
 };
 
+struct ErrorDialog {
+    std::string title = "No Internet Connection!";
+    std::string message =
+        "Oops! It looks like you're not connected to the internet. Please check your connection and try "
+        "again.";
+    std::string action = "Retry";
+    bool showActionBtn = true, showCloseBtn = true;
+};
+
 struct Common {
     static constexpr int MAX_SLOT_MACHINE_LEVEL = 5;
     static constexpr int SECONDS_PER_DAY = 86400, SECONDS_PER_WEEK = 604800;
@@ -59,14 +68,6 @@ struct Common {
     static int GetMaxClassicSlotMachinesCount();
 
     // ---- Dialog, reachability, count-up
-    struct ErrorDialog {
-        std::string title = "No Internet Connection!";
-        std::string message =
-            "Oops! It looks like you're not connected to the internet. Please check your connection and try "
-            "again.";
-        std::string action = "Retry";
-        bool showActionBtn = true, showCloseBtn = true;
-    };
     // The dialog is gone before either callback runs. Answers the dialog's node.
     static Node& ShowErrorDialog(std::function<void()> onAction, std::function<void()> onClose,
                                  const ErrorDialog& dialog = {});

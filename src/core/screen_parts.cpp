@@ -1,0 +1,119 @@
+#include "core/screen_parts.h"
+
+#include "engine/storage.h"
+#include "engine/tween.h"
+
+namespace {
+
+Sprite kit(std::string_view name) { return packagedSprite("Sprites/" + std::string(name)); }
+
+Node& textNode(Node& parent, const std::string& name, std::string text, const Place& place,
+               const Lettering& how) {
+    Node& node = Node::create(name, &parent, place);
+    Text& label = add<Text>(node, std::move(text), std::string(how.font), how.size, how.align);
+    label.colour = how.colour;
+    label.wraps = how.wraps;
+    if (how.fits) {
+        label.bestFitFrom = how.size / 2;
+        label.bestFitTo = how.size;
+    }
+    return node;
+}
+
+}  // namespace
+
+Image& addPicture(Node& parent, std::string name, std::string_view sprite, const Place& place) {
+    return add<Image>(Node::create(std::move(name), &parent, place), kit(sprite));
+}
+
+Image& addPictureAt(Node& parent, std::string name, std::string_view sprite, Vec2 position, Vec2 anchor,
+                    Vec2 pivot) {
+    Image& image = addPicture(parent, std::move(name), sprite, fixed({1, 1}, position, anchor, pivot));
+    image.setNativeSize();
+    return image;
+}
+
+Image& addBox(Node& parent, std::string name, Colour colour, const Place& place) {
+    Image& image = add<Image>(Node::create(std::move(name), &parent, place));
+    image.colour = colour;
+    return image;
+}
+
+Text& addText(Node& parent, std::string name, std::string text, const Place& place,
+              const Lettering& lettering) {
+    return *get<Text>(textNode(parent, name, std::move(text), place, lettering));
+}
+
+Button& addButton(Node& parent, std::string name, std::string_view colour, std::string caption,
+                  const Place& place, int captionSize) {
+    const std::string look = "button_" + std::string(colour);
+    Node& node = Node::create(std::move(name), &parent, place);
+    Image& image = add<Image>(node, kit(look));
+    image.takesTaps = true;
+    Button& button = add<Button>(node);
+    button.image = image;
+    button.setLooks({.normal = kit(look), .pressed = kit(look + "_pressed"), .disabled = kit("button_grey")});
+    const int size = captionSize ? captionSize : static_cast<int>(place.sizeDelta.y * .46f);
+    addText(node, "Caption", std::move(caption), filling(10, 5, 10, 3),
+            {.font = "button", .size = size, .fits = true});
+    return button;
+}
+
+Button& addPictureButton(Node& parent, std::string name, std::string_view sprite, const Place& place,
+                         std::string_view icon) {
+    Node& node = Node::create(std::move(name), &parent, place);
+    Image& image = add<Image>(node, kit(sprite));
+    image.takesTaps = true;
+    Button& button = add<Button>(node);
+    button.image = image;
+    button.setLooks({.normal = kit(sprite)});
+    if (!icon.empty()) {
+        Image& emblem = addPicture(node, "Icon", icon, fixed(place.sizeDelta * .62f));
+        emblem.keepsAspect = true;
+    }
+    return button;
+}
+
+Text* captionOf(Button& button) {
+    Node* caption = button.node().childNamed("Caption");
+    return caption ? get<Text>(*caption) : nullptr;
+}
+
+Text& addWell(Node& parent, std::string name, std::string text, const Place& place, int size) {
+    Node& well = addPicture(parent, name + "Well", "well", place).node();
+    return addText(well, std::move(name), std::move(text), filling(14, 4, 14, 4),
+                   {.font = "number", .size = size, .fits = true});
+}
+
+Node& addShade(Node& parent, float alpha) {
+    Image& shade = addBox(parent, "Shade", Colour{.03f, 0, .1f, alpha}, filling(-400, -400, -400, -400));
+    shade.takesTaps = true;
+    return shade.node();
+}
+
+Node& addWindow(Node& root, const WindowOptions& options) {
+    addShade(root);
+    Image& panel = addPicture(root, "Panel", "panel", fixed(options.size, {0, -14}));
+    panel.takesTaps = true;
+    Node& node = panel.node();
+    if (!options.title.empty()) {
+        Node& ribbon = addPictureAt(node, "Ribbon", "ribbon_red", {0, 4}, {.5f, 1}).node();
+        addText(ribbon, "Title", options.title, filling(70, 14, 70, 8),
+                {.font = "title", .size = 46, .fits = true});
+    }
+    if (options.close) {
+        Button& close = addPictureButton(node, "CloseButton", "close", fixed({62, 62}, {-14, -14}, {1, 1}));
+        close.clicked.subscribe(close, options.close);
+    }
+    node.setScale(.8f);
+    tweenScale(node, {1, 1}, {.seconds = .28, .ease = Ease::backOut});
+    return node;
+}
+
+Canvas& makeCanvas(Node& node, int order, Canvas::Layer layer) {
+    Canvas& canvas = add<Canvas>(node);
+    canvas.reference = screenReference;
+    canvas.order = order;
+    canvas.layer = layer;
+    return canvas;
+}
