@@ -1,0 +1,45 @@
+#pragma once
+// The doors between the game's data and the rest of the game. They lead to the real objects; a test puts
+// something of its own behind them.
+#include <functional>
+#include <string>
+
+#include "base/json.h"
+#include "engine/routine.h"
+#include "net/facebook_user_data.h"
+
+// The game server's endpoints that the data uses. The reply text or "FAILED_MSG" comes once, later, never
+// inside the call, and also after a reset of the game; records are turned into text during the call.
+using ServerReply = std::function<void(const std::string&)>;
+struct ServerRequests {
+    std::function<void(ServerReply)> getGameData;
+    std::function<void(const std::string& ident, const Json& playerData, const Json& playerDeltas,
+                       bool firstSync, bool requestFBConnectBonus, ServerReply)>
+        getPlayerAndGameDataForIdent;
+    std::function<void(const std::string& token, const Json& playerData, const Json& playerDeltas,
+                       ServerReply)>
+        syncDataForPlayerWithToken;
+    std::function<void(ServerReply)> updateMobileData;
+    std::function<void(const std::string& token, const std::string& accessToken, ServerReply)>
+        getInboxForPlayerWithToken;
+    std::function<void(ServerReply)> getLiveOpsData;
+    std::function<void(ServerReply)> getGen2SlotMachinesData;
+    std::function<void(ServerReply)> getCurrentProgressiveJackpotData;
+    std::function<void(ServerReply)> getSaleData;
+};
+
+struct DataLinks {
+    DataLinks();  // the real ones
+
+    ServerRequests requests;
+    std::function<FacebookUser()> signedInUser;                          // none: a guest
+    std::function<engine::RoutineHandle(engine::Routine)> startRoutine;  // on the application controller
+    std::function<void(const engine::RoutineHandle&)> stopRoutine;
+    std::function<void()> backToLogin;          // resets the game and loads the login scene
+    std::function<void()> loadStoreProducts;    // the scene manager hands the products to the store
+    std::function<void()> refreshed;            // after each good synchronisation
+    std::function<void()> slotMachineUpgraded;  // the lobby shows its machine tiles anew
+    std::function<void()> updateChipCounter;    // the lobby's chip counter counts to the new sum
+    std::function<bool()> isSoundEnabled, isMusicEnabled;
+};
+DataLinks& dataLinks();
