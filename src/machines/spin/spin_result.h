@@ -62,13 +62,12 @@ struct SpinResult {
     double payout = 0;                  // in line bets; ways machines: in chips
     std::vector<WinLine> winLines;      // in line order; every pay above 0
 
-    int freeSpins = 0;  // awarded by this spin; 1 while a walking wild owes a respin
-    CellSet scatters;   // every scatter or bonus cell, however few
-    // Three or more of them on a machine that awards by cells: the reels' bonus rows are worth showing.
-    bool scattersAward = false;
-    double scatterPay = 0;  // part of the payout
+    int freeSpins = 0;           // awarded by this spin; 1 while a walking wild owes a respin
+    CellSet scatters;            // every scatter or bonus cell, however few
+    bool scattersCount = false;  // enough of them to award or pay something: worth showing
+    double scatterPay = 0;       // part of the payout
 
-    std::optional<CellSet> wilds;        // held for the next free spin or respin; none after any other spin
+    CellSet wilds;  // to hold in the next free spin or respin; empty after any other spin
     std::vector<std::string> pickItems;  // ZuraRuza: prizes of the pick that this spin opens; empty: no pick
     ReelSet reelSet = ReelSet::Bonus;    // ZuraRuza: the strips that were used
     SymbolId mystery = noSymbol;         // Vivodo: what every mystery cell shows

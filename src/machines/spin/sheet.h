@@ -1,0 +1,106 @@
+#pragma once
+// Pay-table sheets: read and checked once when a machine selects its sheet, so that a spin may index freely.
+// A sheet that cannot be played is refused with a DocumentError that names the key and the reason.
+#include <map>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "base/json.h"
+#include "machines/spin/pay_lines.h"
+#include "machines/spin/strips.h"
+
+// An outcome given instead of drawn: debug menus, the new-player bonus, tools. What is left out is drawn.
+struct ForcedSpin {
+    std::optional<std::array<int, maxReels>> stops;  // may name the last position, which is never drawn
+    std::optional<ReelSet> reelSet;                  // ZuraRuza
+    SymbolId mystery = noSymbol;                     // Vivodo
+    std::optional<CloneFeature> feature;             // Rezez; a forced spin without it clones nothing
+};
+
+// ZuraRuza machines play this many lines, and their sheets may list more.
+inline constexpr int zuraRuzaLines = 20;
+
+struct LineSheet {
+    std::vector<PayLine> lines;
+    PayTable pays;
+};
+
+struct BarSheet : LineSheet {  // Diamonds, Darada
+    Strips reels;
+};
+
+struct VodiDoreSheet : LineSheet {
+    Strips normal, free;
+    int freeSpins;
+};
+
+struct WeightedSymbols {
+    std::vector<SymbolId> symbols;
+    std::vector<int> weights;
+};
+
+struct VivodoSheet : LineSheet {
+    Strips reels;  // with mystery cells
+    int freeSpins;
+    WeightedSymbols mystery, mysteryFree;
+};
+
+// One prize of the ZuraRuza pick: free spins and the multiplier of their wins, or total bets in chips.
+struct PickPrize {
+    bool isFreeSpins = false;
+    int freeSpins = 0;
+    double multiplier = 0;
+};
+
+struct ZuraRuzaSheet : LineSheet {
+    Strips wild, bonus, bonusFree;
+    int wildPercent;                                // chance of the "wild" strips on a paid spin
+    std::map<int, std::vector<std::string>> items;  // by the number of bonus cells
+    std::map<std::string, PickPrize, std::less<>> prizes;
+
+    // The prizes on offer for so many bonus cells; above the listed counts those of the largest.
+    const std::vector<std::string>& itemsFor(int bonusCells) const;
+};
+
+struct RaravSheet : LineSheet {
+    Strips base, free;
+    int freeSpins;
+};
+
+struct RezezSheet : LineSheet {
+    using ReelMask = std::array<bool, maxReels>;
+    using Column = std::array<SymbolId, maxRows>;
+    Strips normal, free;
+    int freeSpins, freeSpinsRetrigger;
+    double featureChance, featureChanceFree;
+    std::vector<ReelMask> featureReels, featureReelsFree;  // a repeated entry weighs more
+    std::vector<std::string> featureSymbols;               // keys of the next; likewise
+    std::map<std::string, Column, std::less<>> featureColumns;
+};
+
+struct GeishaSheet {
+    static constexpr int maxScatters = 5;  // more count as five
+    PayTable pays;                         // in bet bases
+    Strips normal, free;
+    std::array<int, maxScatters + 1> freeSpins, freeSpinsRetrigger;  // by scatters
+};
+
+struct SpinSheet {
+    SlotFamily family;
+    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet>
+        game;
+    // In sheet order, for the debug menu. Those that do not have their family's form are left out.
+    std::vector<std::pair<std::string, ForcedSpin>> tests;
+
+    const ForcedSpin* findTest(std::string_view name) const;  // none: null
+    int lineCount() const;                                    // 0: the machine pays ways
+};
+
+// `gen2pars` is what the machine record holds under that key.
+SpinSheet readSpinSheet(SlotFamily family, const Json& gen2pars);
+
+// One entry of "tests", or a forced outcome in the same form from elsewhere.
+ForcedSpin readForcedSpin(const SpinSheet& sheet, const Json& test);
+std::array<int, maxReels> readStops(SlotFamily family, const Json& stops);
+CloneFeature readCloneFeature(const RezezSheet& sheet, const Json& feature);
