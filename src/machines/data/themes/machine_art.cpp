@@ -1,0 +1,117 @@
+#include "machines/data/themes/machine_art.h"
+
+#include <array>
+
+#include "base/number_text.h"
+
+namespace {
+
+class ArtList {
+public:
+    explicit ArtList(const Json& assets) : assets_(assets) {}
+
+    void add(std::string_view imageName, ArtRole role) {
+        const std::string key = artKey(imageName);
+        if (!key.empty()) pieces_.push_back({key, role});
+    }
+    void addAsset(std::string_view asset, ArtRole role, std::string_view otherwise = "") {
+        add(readText(assets_, asset, otherwise), role);
+    }
+    void addFrame(SlotFamily family) {
+        const auto asset = assets_.contains("reelFrame") ? "reelFrame" : "reelBackground";
+        addAsset(asset, ArtRole::reelFrame, family == SlotFamily::Darada ? "sevens_reel_frame" : "");
+    }
+    void addFreeSpins() {
+        if (!assets_.contains("freeSpinsFrame")) return;
+        addAsset("freeSpinsFrame", ArtRole::freeSpinsFrame);
+        addAsset("freeSpinsStartDialogBackground", ArtRole::freeSpinsStartDialog);
+        if (readText(assets_, "freeSpinsAddedDialogBackground", "") !=
+            readText(assets_, "freeSpinsStartDialogBackground", "")) {
+            addAsset("freeSpinsAddedDialogBackground", ArtRole::freeSpinsAddedDialog);
+        }
+        addAsset("freeSpinsEndDialogBackground", ArtRole::freeSpinsEndDialog);
+        addDigits("freeSpinsStartDialogFont", ArtRole::startDialogDigit);
+        addDigits("freeSpinsFont", ArtRole::counterDigit);
+        if (const auto font = readText(assets_, "freeSpinsStartDialogFont", ""); !font.empty()) {
+            add(font + "_dollar", ArtRole::startDialogDollar);
+        }
+        addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground);
+    }
+    void addPayTable() {
+        const Json pages = readList(assets_, "infoPages", Json::array());
+        for (const auto& page : pages) add(toText(page, "infoPages"), ArtRole::payTablePage);
+        addAsset("buttonCloseNormal", ArtRole::payTableButton, "button_close_normal");
+        addAsset("buttonCloseTouched", ArtRole::payTableButton, "button_close_pressed");
+        addAsset("buttonCloseDisabled", ArtRole::payTableButton, "button_close_disabled");
+        if (pages.size() < 2) return;
+        for (const auto asset : {"buttonRightNormal", "buttonRightTouched", "buttonRightDisabled",
+                                 "buttonLeftNormal", "buttonLeftTouched", "buttonLeftDisabled"}) {
+            addAsset(asset, ArtRole::payTableButton);
+        }
+    }
+    std::vector<ArtPiece> take() { return std::move(pieces_); }
+
+private:
+    void addDigits(std::string_view font, ArtRole role) {
+        const std::string name = readText(assets_, font, "");
+        if (name.empty()) return;
+        for (int digit = 0; digit < 10; ++digit) add(name + "_" + std::to_string(digit), role);
+    }
+
+    const Json& assets_;
+    std::vector<ArtPiece> pieces_;
+};
+
+}  // namespace
+
+std::string_view artRoleName(ArtRole role) {
+    static constexpr std::array<std::string_view, 21> names{"background",
+                                                            "freeSpinsBackground",
+                                                            "reelFrame",
+                                                            "reelOverlay",
+                                                            "title",
+                                                            "highlightActive",
+                                                            "highlightInactive",
+                                                            "megaWin",
+                                                            "superWin",
+                                                            "bigWin",
+                                                            "winRays",
+                                                            "freeSpinsFrame",
+                                                            "freeSpinsStartDialog",
+                                                            "freeSpinsAddedDialog",
+                                                            "freeSpinsEndDialog",
+                                                            "startDialogDigit",
+                                                            "startDialogDollar",
+                                                            "counterDigit",
+                                                            "payTablePage",
+                                                            "payTableButton",
+                                                            "symbol"};
+    return names[static_cast<std::size_t>(role)];
+}
+
+std::string artKey(std::string_view imageName) { return replacedAll(std::string(imageName), ".png", ""); }
+
+std::string standardBackground(const Json& assets, std::string_view art) {
+    return readText(assets, "normalSpinsBackground", std::string(art) + "_machine_bg.png");
+}
+
+std::string standardSymbolImage(std::string_view art, std::string_view symbol) {
+    return std::string(art) + "_smbl_" + lowered(symbol) + ".png";
+}
+
+std::vector<ArtPiece> machineArt(const Json& assets, SlotFamily family, std::string_view background) {
+    ArtList list(assets);
+    list.add(background, ArtRole::background);
+    list.addFrame(family);
+    list.addAsset("reelOverlay", ArtRole::reelOverlay);
+    list.addAsset("title", ArtRole::title);
+    list.add("vows_pay_highlight_active", ArtRole::highlightActive);
+    list.add("vows_pay_highlight_inactive", ArtRole::highlightInactive);
+    list.add("results_mega_win", ArtRole::megaWin);
+    list.add("results_super_win", ArtRole::superWin);
+    list.add("results_big_win", ArtRole::bigWin);
+    list.add("results_light_rays", ArtRole::winRays);
+    list.addFreeSpins();
+    list.addPayTable();
+    return list.take();
+}

@@ -1,0 +1,49 @@
+#pragma once
+// The pictures of a machine's screen: which to load before it opens, and what each is for. A picture's use
+// follows from the entry that names it, never from its file name.
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/json.h"
+#include "machines/spin/family.h"
+
+enum class ArtRole {
+    background,
+    freeSpinsBackground,
+    reelFrame,
+    reelOverlay,
+    title,
+    highlightActive,
+    highlightInactive,
+    megaWin,
+    superWin,
+    bigWin,
+    winRays,
+    freeSpinsFrame,
+    freeSpinsStartDialog,
+    freeSpinsAddedDialog,  // only when it differs from the start dialog
+    freeSpinsEndDialog,
+    startDialogDigit,  // ten, in order
+    startDialogDollar,
+    counterDigit,  // ten, in order
+    payTablePage,
+    payTableButton,
+    symbol,
+};
+std::string_view artRoleName(ArtRole role);
+
+struct ArtPiece {
+    std::string key;  // content key
+    ArtRole role;
+};
+
+// All pictures but the symbols, which follow from the machine's symbol definitions.
+std::vector<ArtPiece> machineArt(const Json& assets, SlotFamily family, std::string_view background);
+
+// How this game names the pictures that no theme entry names: the machine's background and its symbols. The
+// manifests and symbol definitions of our content use these.
+std::string standardBackground(const Json& assets, std::string_view art);
+std::string standardSymbolImage(std::string_view art, std::string_view symbol);
+
+std::string artKey(std::string_view imageName);  // ".png" removed wherever it stands

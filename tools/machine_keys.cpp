@@ -1,0 +1,177 @@
+// What the machines ask of the content host, taken from the tables that the game itself plays from.
+//
+//   machine-keys list [game_data.json]              one line a key: machine index, kind, use, key
+//   machine-keys locks COUNT [game_data.json]       high-roller machines below COUNT that cannot be played,
+//   as
+//                                                   the remote configuration lists them
+//   machine-keys documents FOLDER [game_data.json]  writes each machine's manifest and symbol definitions
+//
+// With game data: the machines that have a row there, the rows that it adds, and its asset prefixes. Without:
+// the built-in machines, whose sounds then begin with their art word.
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+#include "machines/data/themes/classic_five_reels_slot_machine_data.h"
+#include "machines/data/themes/machine_art.h"
+#include "machines/data/themes/machine_rows.h"
+
+namespace {
+
+constexpr int firstHighRoller = 30;
+constexpr std::string_view machineKeyStart = "SlotMachine";
+
+Json readDocument(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw std::runtime_error("cannot read " + path);
+    std::stringstream text;
+    text << file.rdbuf();
+    return parseObject(text.str());
+}
+
+class Machines {
+public:
+    explicit Machines(const Json& gameData)
+        : rows_(readObject(gameData, "gen2SlotMachines", Json::object())), hasGameData_(!gameData.empty()) {
+        for (const auto& problem : rows_.problems()) std::cerr << problem << '\n';
+        const Json table = readObject(gameData, "slotMachines", Json::object());
+        for (const auto& [key, row] : table.items()) {
+            const auto at = key.find(machineKeyStart);
+            if (at != std::string::npos) table_[std::stoi(key.substr(at + machineKeyStart.size()))] = row;
+        }
+    }
+
+    bool isPlayable(int index) const {
+        return rows_.isPlayable(index) &&
+               (!hasGameData_ || readText(tableRow(index), "mechanic", "") == "gen2machine");
+    }
+    std::string nameOf(int index) const {
+        const MachineRow* row = rows_.row(index);
+        return readText(tableRow(index), "name", row ? row->data : "");
+    }
+    void forEachClassic(auto&& call) const {
+        for (const auto& [index, row] : table_) {
+            if (readText(row, "mechanic", "") != "gen2machine") call(index, readText(row, "assetPrefix"));
+        }
+    }
+    void forEachPlayable(auto&& call) const {
+        for (const auto& [index, row] : rows_.all()) {
+            if (!isPlayable(index)) continue;
+            const Theme& theme = *themeOf(row);
+            const std::string art(artWord(theme, row));
+            call(index, theme, art, machineAssets(theme, row), readText(tableRow(index), "assetPrefix", art));
+        }
+    }
+
+private:
+    Json tableRow(int index) const {
+        const auto found = table_.find(index);
+        return found == table_.end() ? Json::object() : found->second;
+    }
+
+    MachineRows rows_;
+    std::map<int, Json> table_;
+    bool hasGameData_;
+};
+
+void forEachSymbol(SlotFamily family, auto&& call) {
+    for (int id = 0; getSymbolIndexFromName(family, symbolName(family, id)) == id; ++id) {
+        call(symbolName(family, id));
+    }
+}
+
+void print(int index, std::string_view kind, std::string_view use, std::string_view key) {
+    std::cout << index << '\t' << kind << '\t' << use << '\t' << key << '\n';
+}
+
+void printSounds(int index, SlotFamily family, const std::string& prefix) {
+    for (const char letter : {'a', 'b', 'c', 'd', 'e'})
+        print(index, "audio", "spin", prefix + "_spin_" + letter);
+    if (family == SlotFamily::Diamonds || family == SlotFamily::Darada) return;  // no free spins
+    print(index, "audio", "freeSpins", prefix + "_free_spin_music");
+    if (family != SlotFamily::ZuraRuza) return;
+    for (const char* name : {"bonus", "sticky_wild", "walking_wild"}) {
+        print(index, "audio", name, prefix + "_symbol_" + name);
+    }
+}
+
+void list(const Machines& machines) {
+    machines.forEachClassic([](int index, const std::string& prefix) {
+        print(index, "template", "machine", "Machine-" + std::to_string(index));
+        print(index, "sprite", artRoleName(ArtRole::background), prefix + "-bg-ipad");
+        for (const auto& name : ClassicFiveReelsSlotMachineData(prefix).getAllSymbolNames()) {
+            print(index, "sprite", artRoleName(ArtRole::symbol), name);
+        }
+    });
+    machines.forEachPlayable([](int index, const Theme& theme, const std::string& art, const Json& assets,
+                                const std::string& prefix) {
+        const std::string number = std::to_string(index + 1);  // the documents count from 1, templates from 0
+        print(index, "text", "manifest", number + "_manifest");
+        print(index, "text", "symbolDefs", number + "_symbolDefs");
+        print(index, "template", "machine", "Machine-" + std::to_string(index));
+        for (const auto& [key, role] : machineArt(assets, theme.family, standardBackground(assets, art))) {
+            print(index, "sprite", artRoleName(role), key);
+        }
+        forEachSymbol(theme.family, [&](std::string_view symbol) {
+            print(index, "sprite", artRoleName(ArtRole::symbol), artKey(standardSymbolImage(art, symbol)));
+        });
+        printSounds(index, theme.family, prefix);
+    });
+}
+
+void printLocks(const Machines& machines, int count) {
+    Json locked = Json::array();
+    for (int index = firstHighRoller; index < count; ++index) {
+        if (!machines.isPlayable(index)) locked.push_back({{"id", index}, {"name", machines.nameOf(index)}});
+    }
+    std::cout << indentedJson(locked) << '\n';
+}
+
+std::string symbolDefinitions(SlotFamily family, const std::string& art) {
+    std::string text = "<symbols>\n";
+    forEachSymbol(family, [&](std::string_view symbol) {
+        text += "  <symbol name=\"" + std::string(symbol) + "\" defaultImage=\"" +
+                standardSymbolImage(art, symbol) + "\"/>\n";
+    });
+    return text + "</symbols>\n";
+}
+
+void writeDocuments(const Machines& machines, const std::filesystem::path& folder) {
+    std::filesystem::create_directories(folder);
+    machines.forEachPlayable(
+        [&](int index, const Theme& theme, const std::string& art, const Json& assets, const std::string&) {
+            const std::string number = std::to_string(index + 1);
+            const Json manifest{{"animList", Json::array()},
+                                {"spritesheets", Json::array()},
+                                {"slotBgAsset", standardBackground(assets, art)},
+                                {"symbolDefs", "symbolDefs.xml"}};
+            std::ofstream(folder / (number + "_manifest.json")) << indentedJson(manifest) << '\n';
+            std::ofstream(folder / (number + "_symbolDefs.xml")) << symbolDefinitions(theme.family, art);
+        });
+}
+
+int run(const std::vector<std::string>& words) {
+    const std::string command = words.empty() ? "" : words[0];
+    const std::size_t own = command == "list" ? 1 : 2;  // the words before the game data
+    if ((command != "list" && command != "locks" && command != "documents") || words.size() < own) {
+        std::cerr << "machine-keys list | locks COUNT | documents FOLDER [game_data.json]\n";
+        return 2;
+    }
+    const Machines machines(words.size() > own ? readDocument(words[own]) : Json::object());
+    if (command == "list") list(machines);
+    if (command == "locks") printLocks(machines, std::stoi(words[1]));
+    if (command == "documents") writeDocuments(machines, words[1]);
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    try {
+        return run({words + 1, words + count});
+    } catch (const std::exception& error) {
+        std::cerr << "machine-keys: " << error.what() << '\n';
+        return 1;
+    }
+}
