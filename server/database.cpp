@@ -1,0 +1,87 @@
+#include "server/database.h"
+
+#include <fmt/format.h>
+#include <sqlite3.h>
+
+#include <stdexcept>
+
+namespace {
+
+struct Finalizer {
+    void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+};
+using Statement = std::unique_ptr<sqlite3_stmt, Finalizer>;
+
+[[noreturn]] void fail(sqlite3* connection) {
+    throw std::runtime_error(fmt::format("player database: {}", sqlite3_errmsg(connection)));
+}
+
+int bind(sqlite3_stmt* statement, int position, const Json& value) {
+    if (value.is_null()) return sqlite3_bind_null(statement, position);
+    if (value.is_number_float()) return sqlite3_bind_double(statement, position, value.get<double>());
+    if (value.is_number()) return sqlite3_bind_int64(statement, position, value.get<std::int64_t>());
+    const auto& text = value.get_ref<const std::string&>();
+    return sqlite3_bind_text(statement, position, text.data(), static_cast<int>(text.size()),
+                             SQLITE_TRANSIENT);
+}
+
+Json column(sqlite3_stmt* statement, int index) {
+    switch (sqlite3_column_type(statement, index)) {
+        case SQLITE_INTEGER:
+            return sqlite3_column_int64(statement, index);
+        case SQLITE_FLOAT:
+            return sqlite3_column_double(statement, index);
+        case SQLITE_NULL:
+            return nullptr;
+        default: {
+            const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, index));
+            return std::string(text, static_cast<std::size_t>(sqlite3_column_bytes(statement, index)));
+        }
+    }
+}
+
+}  // namespace
+
+void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close(connection); }
+
+Database::Database(const std::filesystem::path& file) {
+    sqlite3* connection = nullptr;
+    const int result = sqlite3_open(file.c_str(), &connection);
+    connection_.reset(connection);
+    if (result != SQLITE_OK) fail(connection);
+    sqlite3_busy_timeout(connection, 5000);
+    run("PRAGMA journal_mode=WAL");
+}
+
+Database::Rows Database::run(const char* text, std::initializer_list<Json> values) {
+    sqlite3_stmt* prepared = nullptr;
+    if (sqlite3_prepare_v2(connection_.get(), text, -1, &prepared, nullptr) != SQLITE_OK)
+        fail(connection_.get());
+    const Statement statement(prepared);
+    int position = 0;
+    for (const Json& value : values) {
+        if (bind(prepared, ++position, value) != SQLITE_OK) fail(connection_.get());
+    }
+    Rows rows;
+    int result = SQLITE_ROW;
+    while ((result = sqlite3_step(prepared)) == SQLITE_ROW) {
+        std::vector<Json>& row = rows.emplace_back();
+        for (int i = 0; i < sqlite3_column_count(prepared); ++i) row.push_back(column(prepared, i));
+    }
+    if (result != SQLITE_DONE) fail(connection_.get());
+    return rows;
+}
+
+Database::Transaction::~Transaction() {
+    if (!isOpen_) return;
+    try {
+        database_.run("ROLLBACK");
+    } catch (const std::runtime_error&) {
+        // SQLite has rolled back by itself, as after a full disk.
+    }
+}
+
+void Database::Transaction::commit() {
+    database_.run("COMMIT");
+    isOpen_ = false;
+}

@@ -1,0 +1,73 @@
+// game-server --port N --data-folder DIR [--content DIR] [--game-data FILE]
+// Runs the server alone until it is told to stop.
+#include <signal.h>
+
+#include <charconv>
+#include <iostream>
+#include <string_view>
+
+#include "server/game_server.h"
+
+namespace {
+
+constexpr char usage[] = "usage: game-server --port N --data-folder DIR [--content DIR] [--game-data FILE]\n";
+
+int portNumber(std::string_view text) {
+    int port = -1;
+    const char* end = text.data() + text.size();
+    const auto [stopped, error] = std::from_chars(text.data(), end, port);
+    if (error != std::errc() || stopped != end || port < 0 || port > 65535) {
+        throw std::invalid_argument("--port takes a number up to 65535, 0 for any free one");
+    }
+    return port;
+}
+
+GameServerOptions readOptions(int count, char** arguments) {
+    GameServerOptions options;
+    options.contentFolder = "build/content/host";
+    options.gameDataFile = "content/game_data.json";
+    for (int i = 1; i < count; i += 2) {
+        const std::string_view name = arguments[i];
+        if (i + 1 == count) throw std::invalid_argument(std::string(name) + " needs a value");
+        const std::string_view value = arguments[i + 1];
+        if (name == "--port")
+            options.port = portNumber(value);
+        else if (name == "--data-folder")
+            options.dataFolder = value;
+        else if (name == "--content")
+            options.contentFolder = value;
+        else if (name == "--game-data")
+            options.gameDataFile = value;
+        else
+            throw std::invalid_argument("unknown option " + std::string(name));
+    }
+    if (options.dataFolder.empty()) throw std::invalid_argument("--data-folder is missing");
+    return options;
+}
+
+void waitForEnd(const sigset_t& signals) {
+    int received = 0;
+    sigwait(&signals, &received);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    sigset_t signals;
+    sigemptyset(&signals);
+    sigaddset(&signals, SIGINT);
+    sigaddset(&signals, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // before any thread starts
+    try {
+        const GameServer server(readOptions(count, arguments));
+        std::cout << "https://" << server.host() << "\ntrust " << server.caFile().string() << std::endl;
+        waitForEnd(signals);
+        return 0;
+    } catch (const std::invalid_argument& error) {
+        std::cerr << error.what() << "\n" << usage;
+        return 2;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}

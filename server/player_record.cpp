@@ -1,0 +1,151 @@
+#include "server/player_record.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+struct Counter {
+    const char* key;
+    const char* change;
+};
+constexpr Counter counters[] = {{"XP", "deltaXP"},
+                                {"chips", "deltaChips"},
+                                {"freeSpins", "deltaFreeSpins"},
+                                {"spins", "deltaSpins"},
+                                {"spinsSinceBonusWheel", "deltaSpinsSinceBonusWheel"},
+                                {"spinsSinceChipPurchase", "deltaSpinsSinceChipPurchase"},
+                                {"bonusWheelSuperCounter", "deltaBonusWheelSuperCounter"},
+                                {"bonusWheelSuperSpins", "deltaBonusWheelSuperSpins"}};
+
+// Whole counts stay whole numbers in the document.
+Json number(double value) {
+    const bool isWhole = std::abs(value) < 9e15 && value == std::floor(value);
+    return isWhole ? Json(static_cast<std::int64_t>(value)) : Json(value);
+}
+
+void add(Json& object, std::string_view key, double change) {
+    if (change == 0 && object.contains(key)) return;
+    object[std::string(key)] = number(std::max(0.0, readDouble(object, key, 0) + change));
+}
+
+Json newMachineRow() {
+    return {{"bonusPool", 0},
+            {"bonuses", Json::array()},
+            {"bonusExpireTime", 0},
+            {"unlockPurchased", false},
+            {"spins", 0},
+            {"bonused", false},
+            {"freespins", 0},
+            {"freeSpinsWinnings", 0},
+            {"freeSpinsBetAmountIndex", 0},
+            {"freeSpinModeType", 0},
+            {"progressiveJackpotStartTime", 0},
+            {"progressiveJackpotResetTime", 0},
+            {"reelSetName", ""},
+            {"freeSpinMultiplier", 0}};
+}
+
+// Once true, always true.
+void keepReached(Json& object, const Json& sent, const char* key) {
+    if (readBool(sent, key, false)) object[key] = true;
+}
+
+void copyScalar(Json& object, const Json& sent, const char* key) {
+    const Json* value = findMember(sent, key);
+    if (value && value->is_primitive()) object[key] = *value;
+}
+
+Json listOfTexts(const Json& value) {
+    Json texts = Json::array();
+    for (const Json& element : asList(value)) {
+        if (element.is_string()) texts.push_back(element);
+    }
+    return texts;
+}
+
+void adoptMachineRow(Json& row, const Json& sent) {
+    if (const Json* symbols = findMember(sent, "bonuses")) row["bonuses"] = listOfTexts(*symbols);
+    for (const char* key : {"bonusExpireTime", "freespins", "freeSpinsWinnings", "freeSpinsBetAmountIndex",
+                            "freeSpinModeType", "progressiveJackpotStartTime", "progressiveJackpotResetTime",
+                            "reelSetName", "freeSpinMultiplier"}) {
+        copyScalar(row, sent, key);
+    }
+    keepReached(row, sent, "unlockPurchased");
+    keepReached(row, sent, "bonused");
+}
+
+void foldMachineRow(Json& row, const Json& changes) {
+    if (readBool(changes, "claimedBonusPool", false)) row["bonusPool"] = 0;
+    add(row, "bonusPool", readDouble(changes, "deltaBonusPool", 0));
+    add(row, "spins", readDouble(changes, "deltaSpins", 0));
+}
+
+}  // namespace
+
+Json newPlayerRecord(double initialChips) {
+    return {{"XP", 0},
+            {"chips", number(initialChips)},
+            {"playTime", 0},
+            {"freeSpins", 0},
+            {"spins", 0},
+            {"spinsSinceBonusWheel", 0},
+            {"spinsSinceChipPurchase", 0},
+            {"bonusReadyTime", 0},
+            {"bonusWheelSuperCounter", 0},
+            {"bonusWheelSuperSpins", 0},
+            {"totalPurchases", 0},
+            {"tutorialComplete", true},
+            {"claimedMissedLevelUpRewards", false},
+            {"collections", Json::array()},
+            {"resources", Json::object()},
+            {"slotMachines", Json::object()},
+            {"maxBetDisabled", false}};
+}
+
+void alignMachines(Json& record, const std::vector<std::string>& machineKeys) {
+    Json rows = Json::object();
+    Json& old = record["slotMachines"];
+    for (const std::string& key : machineKeys) {
+        const auto found = old.find(key);
+        rows[key] = found == old.end() ? newMachineRow() : std::move(*found);
+    }
+    old = std::move(rows);
+}
+
+void foldChanges(Json& record, const Json& changes) {
+    for (const auto& [key, change] : counters) add(record, key, readDouble(changes, change, 0));
+    const Json resources = readObject(changes, "deltaResources", Json::object());
+    for (const auto& [id, count] : resources.items()) add(record["resources"], id, toDouble(count, id));
+    const Json machines = readObject(changes, "slotMachines", Json::object());
+    for (auto& [key, row] : record["slotMachines"].items()) {
+        if (const Json* machineChanges = findMember(machines, key)) foldMachineRow(row, *machineChanges);
+    }
+}
+
+void adoptDeviceState(Json& record, const Json& deviceRecord) {
+    if (!readBool(deviceRecord, "tutorialComplete", false)) return;
+    copyScalar(record, deviceRecord, "bonusReadyTime");
+    record["totalPurchases"] = number(
+        std::max(readDouble(record, "totalPurchases", 0), readDouble(deviceRecord, "totalPurchases", 0)));
+    keepReached(record, deviceRecord, "claimedMissedLevelUpRewards");
+    Json& collections = record["collections"];
+    for (const Json& id : listOfTexts(readList(deviceRecord, "collections", Json::array()))) {
+        if (std::find(collections.begin(), collections.end(), id) == collections.end())
+            collections.push_back(id);
+    }
+    const Json machines = readObject(deviceRecord, "slotMachines", Json::object());
+    for (auto& [key, row] : record["slotMachines"].items()) {
+        if (const Json* sent = findMember(machines, key)) adoptMachineRow(row, *sent);
+    }
+}
+
+void awardResources(Json& record, const Json& award) {
+    for (const auto& [id, count] : award.items()) {
+        if (id == "Resource.CasinoChips") {
+            add(record, "chips", toDouble(count, id));
+        } else {
+            add(record["resources"], id, toDouble(count, id));
+        }
+    }
+}

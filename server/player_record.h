@@ -1,0 +1,23 @@
+#pragma once
+// What the server knows of a signed-in player, and how the changes that a device sends enter it. No storage,
+// no clock: documents in, document out.
+#include <string>
+#include <vector>
+
+#include "base/json.h"
+
+Json newPlayerRecord(double initialChips);
+
+// Brings the machine table in line with the game data: one complete row for every machine, in its order.
+void alignMachines(Json& record, const std::vector<std::string>& machineKeys);
+
+// Adds a device's changes. Nothing that is counted falls below zero.
+void foldChanges(Json& record, const Json& changes);
+
+// Takes over what the device decides itself. Chips, pools and spin counts come from the changes alone; what a
+// player has reached or bought is never taken back, whatever an old telephone says. A device on which nobody
+// has played yet tells nothing.
+void adoptDeviceState(Json& record, const Json& deviceRecord);
+
+// Adds resources that the server itself hands out; "Resource.CasinoChips" is chips.
+void awardResources(Json& record, const Json& award);

@@ -1,0 +1,208 @@
+#include <chrono>
+#include <thread>
+
+#include "server/server_fixture.h"
+
+namespace {
+using Reply = Misbehaviour::Reply;
+}
+
+TEST_F(ServerTest, AGuestsStartIsAnsweredInWireOrder) {
+    write("host/prod/content/RemoteConfig.json",
+          R"({"machinesToLock":{},"assetCatalogInfo":[{"catalogVersion":3,"URLInfo_Prod":{"URL":"x"}}]})");
+    start();
+    const Json device = {
+        {"deviceType", "iPhone"}, {"osType", "ios"}, {"clientVersion", "1.0"}, {"mobileID", "d"}};
+    Json mobile = device;
+    mobile["mobileData"] = {{"playerData", {{"level", 1}, {"chips", 100000}}}};
+
+    EXPECT_EQ(reply("/ia/ios_update_mobile_data", {}, mobile), Json::object());
+    const std::string packed = readText(reply("/ia/ios_versioned_content", {}, mobile), "game_data");
+    EXPECT_EQ(parseObject(Encryption().decryptAndBase64DecodeString(packed)), parseObject(sampleGameData));
+    EXPECT_EQ(reply("/ia/ios_live_ops_and_news_feed_data", {}, device).at("live_ops_events"), Json::array());
+    EXPECT_EQ(reply("/ia/ios_gen2_slot_machines_data", {}, device).at("gen2_slot_machines"), Json::object());
+    const Json jackpots = reply("/ia/ios_get_current_progressive_jackpot_data", {}, device).at("pj_data");
+    EXPECT_EQ(jackpots.at("values").at("mega.silver"), 1000000);
+    EXPECT_EQ(jackpots.at("values").at("ProgressiveJackpot.one"), 100000);
+
+    const Json config = parseObject(get("/prod/content/RemoteConfig.json")->body);
+    const Json& catalogue = config.at("assetCatalogInfo")[0];
+    EXPECT_EQ(catalogue.at("URLInfo_Prod").at("URL"), "https://" + server->host() + "/content");
+    EXPECT_EQ(catalogue.at("catalogVersion"), 3);
+}
+
+TEST_F(ServerTest, StartsAtOnceAndKeepsItsCertificate) {
+    start();
+    const auto readCertificate = [&] {
+        std::ifstream file(server->caFile());
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string first = readCertificate();
+    const auto before = std::chrono::steady_clock::now();
+    start();
+    const std::chrono::duration<double> needed = std::chrono::steady_clock::now() - before;
+    EXPECT_LT(needed.count(), 0.1);
+    EXPECT_EQ(readCertificate(), first);
+    EXPECT_TRUE(get("/nothing"));
+
+    const auto mode = std::filesystem::status(folder / "data/server.pem").permissions();
+    EXPECT_EQ(mode, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+}
+
+TEST_F(ServerTest, OnlyItsOwnAuthorityIsTrustedAndADamagedCertificateIsReplaced) {
+    start();
+    httplib::SSLClient stranger("127.0.0.1", server->port());
+    stranger.enable_server_certificate_verification(true);
+    EXPECT_EQ(stranger.Get("/").error(), httplib::Error::SSLServerVerification);
+
+    write("data/server.pem", "damaged");
+    start();
+    EXPECT_TRUE(get("/nothing"));
+}
+
+TEST_F(ServerTest, APortServesOneServer) {
+    start();
+    GameServerOptions second = options;
+    second.port = server->port();
+    EXPECT_THROW(GameServer{second}, std::runtime_error);
+}
+
+TEST_F(ServerTest, FilesComeWholeAndInRanges) {
+    std::string bytes;
+    for (int i = 0; i < 300000; ++i) bytes += static_cast<char>(i * 31 >> 3);
+    write("host/content/a b.bin", bytes);
+    write("host/content/empty.json", "");
+    start();
+    const auto whole = get("/content/a%20b.bin");
+    EXPECT_EQ(whole->status, 200);
+    EXPECT_TRUE(whole->body == bytes);
+    EXPECT_EQ(get("/content/empty.json")->status, 200);
+
+    struct Case {
+        const char* range;
+        int status;
+        std::size_t from, length;
+    };
+    for (const auto& [range, status, from, length] : {Case{"bytes=0-9", 206, 0, 10},
+                                                      {"bytes=299000-", 206, 299000, 1000},
+                                                      {"bytes=299990-400000", 206, 299990, 10},
+                                                      {"bytes=-5", 206, 299995, 5},
+                                                      {"bytes=-999999", 206, 0, 300000},
+                                                      {"bytes=300000-", 416, 0, 0},
+                                                      {"bytes=0-1,5-6", 416, 0, 0},
+                                                      {"bytes=99999999999999999999-", 416, 0, 0}}) {
+        const auto part = get("/content/a%20b.bin", {{"Range", range}});
+        ASSERT_TRUE(part) << range;
+        EXPECT_EQ(part->status, status) << range;
+        if (status == 206) {
+            EXPECT_TRUE(part->body == bytes.substr(from, length)) << range;
+            const std::string last = std::to_string(from + length - 1);
+            EXPECT_EQ(part->get_header_value("Content-Range"),
+                      "bytes " + std::to_string(from) + "-" + last + "/300000");
+        }
+    }
+}
+
+TEST_F(ServerTest, NoPathLeadsOutOfTheContentFolder) {
+    write("secret.txt", "secret");
+    write("host/.hidden", "secret");
+    write("host/ok.txt", "fine");
+    start();
+    EXPECT_EQ(get("/ok.txt")->body, "fine");
+    for (const std::string& path :
+         {std::string("/../secret.txt"), std::string("/%2e%2e/secret.txt"), std::string("/..%2fsecret.txt"),
+          std::string("/a/../../secret.txt"), std::string("/..%5csecret.txt"), std::string("/.hidden"),
+          std::string("//") + (folder / "secret.txt").string(), std::string("/ok.txt%00.png"),
+          std::string("/"), std::string("/") + std::string(5000, 'a')}) {
+        const auto result = get(path);
+        ASSERT_TRUE(result) << path;
+        EXPECT_GE(result->status, 400) << path;
+        EXPECT_EQ(result->body.find("secret"), std::string::npos) << path;
+    }
+}
+
+TEST_F(ServerTest, RefusesBadFormsAndServesOn) {
+    start();
+    const std::string form = "application/x-www-form-urlencoded";
+    const std::string list = Encryption().encryptAndBase64EncodeString("[1]");
+    const std::string deep = Encryption().encryptAndBase64EncodeString(std::string(100000, '['));
+    struct Case {
+        std::string path, body, type;
+        int status;
+    };
+    for (const auto& [path, body, type, status] :
+         {Case{"/corvel/ia/ios_versioned_content", "data=%zz", form, 400},
+          {"/corvel/ia/ios_versioned_content", "data=%4", form, 400},
+          {"/corvel/ia/ios_versioned_content", "data=***", form, 400},
+          {"/corvel/ia/ios_versioned_content", "data=AAAA", form, 400},
+          {"/corvel/ia/ios_versioned_content", "data=" + list, form, 400},
+          {"/corvel/ia/ios_versioned_content", "data=" + deep, form, 400},
+          {"/corvel/ia/ios_versioned_content", "{}", "application/json", 415},
+          {"/corvel/ia/ios_versioned_content", "--x\r\n", "multipart/form-data; boundary=x", 415},
+          {"/corvel/ia/ios_versioned_content", "data=" + std::string(5 << 20, 'a'), form, 413},
+          {"/corvel/ia/ios_sync", "token=fb:1", form, 404},
+          {"/corvel/rest/ios_versioned_content", "", form, 404},
+          {"/corvel/rest/", "", form, 404},
+          {"/" + std::string(3000, 'a'), "", form, 414}}) {
+        const auto result = newClient()->Post(path, body, type);
+        // A client that is still sending when the answer comes may see a broken connection instead.
+        if (result || status != 413) {
+            ASSERT_TRUE(result) << path << " " << status;
+            EXPECT_EQ(result->status, status) << path << " " << body.substr(0, 40);
+        }
+    }
+    EXPECT_EQ(reply("/ia/ios_update_mobile_data", {}, Json::object()), Json::object());
+}
+
+TEST_F(ServerTest, MisbehavesOnPurpose) {
+    write("host/file.bin", std::string(100000, 'x'));
+    Misbehaviour plan;
+    options.misbehaviour = [&](std::string_view) { return plan; };
+    start();
+    const std::string right = R"({"live_ops_events":[]})";
+    struct Case {
+        Reply reply;
+        int status;
+        std::string body;
+    };
+    for (const auto& [kind, status, body] : {Case{Reply::AsItShould, 200, right},
+                                             {Reply::Empty, 200, ""},
+                                             {Reply::Twice, 200, right + right},
+                                             {Reply::Half, 200, right.substr(0, 11)},
+                                             {Reply::FailedText, 200, "FAILED_MSG"},
+                                             {Reply::Error, 500, ""}}) {
+        plan.reply = kind;
+        const auto result = post("/ia/ios_live_ops_and_news_feed_data", {});
+        ASSERT_TRUE(result) << static_cast<int>(kind);
+        EXPECT_EQ(result->status, status);
+        EXPECT_EQ(result->body, body);
+    }
+    for (const Reply kind : {Reply::NoAnswer, Reply::Lost, Reply::Cut}) {
+        plan = {kind, 0, 5};
+        EXPECT_FALSE(post("/ia/ios_live_ops_and_news_feed_data", {})) << static_cast<int>(kind);
+    }
+    plan = {Reply::Cut, 0, 60000};
+    std::size_t received = 0;
+    const auto result = newClient()->Get("/file.bin", [&](const char*, std::size_t length) {
+        received += length;
+        return true;
+    });
+    EXPECT_FALSE(result);
+    EXPECT_EQ(received, 60000u);
+}
+
+TEST_F(ServerTest, EndsWithoutWaitingForItsClients) {
+    options.misbehaviour = [](std::string_view path) {
+        return Misbehaviour{Reply::AsItShould, path == "/slow" ? 60. : 0.};
+    };
+    start();
+    const auto idle = newClient();
+    EXPECT_TRUE(idle->Get("/nothing"));
+    std::thread waiting([client = newClient()] { client->Get("/slow"); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    const auto before = std::chrono::steady_clock::now();
+    server.reset();
+    const std::chrono::duration<double> needed = std::chrono::steady_clock::now() - before;
+    EXPECT_LT(needed.count(), 0.5);
+    waiting.join();
+}

@@ -1,0 +1,194 @@
+#include "server/jackpots.h"
+#include "server/server_fixture.h"
+
+TEST_F(ServerTest, ANewPlayerStartsWithTheGuestsChangesAndOneBonus) {
+    start();
+    const Json first =
+        signIn("fb:ann", {{"deltaChips", -400}, {"deltaXP", 25.5}, {"deltaResources", {{"Resource.A", 2}}}});
+    EXPECT_EQ(first.at("token"), "fb:ann");
+    EXPECT_EQ(first.at("FBConnectBonusChipsAward"), 2000);
+    const Json record = readObject(first, "player_data");
+    EXPECT_EQ(record.at("chips"), 99600);
+    EXPECT_EQ(record.at("XP"), 25.5);
+    EXPECT_EQ(record.at("tutorialComplete"), true);
+    EXPECT_EQ(record.at("resources").at("Resource.A"), 2);
+    EXPECT_EQ(record.at("slotMachines").begin().key(), "m.SlotMachine41");
+    EXPECT_EQ(record.at("slotMachines").size(), 2u);
+    EXPECT_EQ(signIn("fb:ann").at("FBConnectBonusChipsAward"), 0);
+}
+
+TEST_F(ServerTest, SynchronisationAddsChangesAndSurvivesARestart) {
+    start();
+    signIn("fb:ann");
+    sync("fb:ann",
+         {{"deltaChips", 500},
+          {"deltaSpins", 3},
+          {"slotMachines", {{"m.SlotMachine0", {{"deltaBonusPool", 250}, {"deltaSpins", 3}}}}}},
+         {{"collections", {"MachineCollection.SlotMachine0Collection0"}},
+          {"slotMachines",
+           {{"m.SlotMachine0",
+             {{"bonuses", {"b1"}},
+              {"bonusExpireTime", 5},
+              {"bonusPool", 9e9},
+              {"spins", 9},
+              {"unlockPurchased", true}}}}}});
+    start();
+    const Json record = sync("fb:ann", {{"deltaChips", 500}});
+    EXPECT_EQ(record.at("chips"), 101000);
+    EXPECT_EQ(record.at("spins"), 3);
+    EXPECT_EQ(record.at("collections").size(), 1u);
+    const Json& machine = record.at("slotMachines").at("m.SlotMachine0");
+    EXPECT_EQ(machine.at("bonusPool"), 250);
+    EXPECT_EQ(machine.at("spins"), 3);
+    EXPECT_EQ(machine.at("bonuses"), Json({"b1"}));
+    EXPECT_EQ(machine.at("unlockPurchased"), true);
+
+    const Json paidOut =
+        sync("fb:ann",
+             {{"slotMachines", {{"m.SlotMachine0", {{"deltaBonusPool", 10}, {"claimedBonusPool", true}}}}}});
+    EXPECT_EQ(paidOut.at("slotMachines").at("m.SlotMachine0").at("bonusPool"), 10);
+}
+
+TEST_F(ServerTest, ANewOrOldTelephoneTakesNothingAway) {
+    start();
+    signIn("fb:ann");
+    const Json reached = {
+        {"collections", {"c0", "c1"}},
+        {"totalPurchases", 12.5},
+        {"slotMachines", {{"m.SlotMachine41", {{"bonuses", Json::array()}, {"unlockPurchased", true}}}}}};
+    sync("fb:ann", Json::object(), reached);
+    const Json stale = {{"collections", {"c0"}},
+                        {"totalPurchases", 0},
+                        {"slotMachines", {{"m.SlotMachine41", {{"unlockPurchased", false}}}}}};
+    for (const Json& record :
+         {readObject(signIn("fb:ann"), "player_data"), sync("fb:ann", Json::object(), stale)}) {
+        EXPECT_EQ(record.at("collections"), Json({"c0", "c1"}));
+        EXPECT_EQ(record.at("totalPurchases"), 12.5);
+        EXPECT_EQ(record.at("slotMachines").at("m.SlotMachine41").at("unlockPurchased"), true);
+    }
+}
+
+TEST_F(ServerTest, ChipsNeverFallBelowZeroAndBadChangesChangeNothing) {
+    start();
+    signIn("fb:ann");
+    EXPECT_EQ(post("/rest/ios_sync", {{"token", "fb:ann"}},
+                   {{"playerData", {{"tutorialComplete", true}}},
+                    {"playerDeltas", {{"deltaXP", 5}, {"deltaChips", "many"}}}})
+                  ->status,
+              400);
+    EXPECT_EQ(server->playerRecord("fb:ann").at("XP"), 0);
+    EXPECT_EQ(sync("fb:ann", {{"deltaChips", -1e9}}).at("chips"), 0);
+    EXPECT_EQ(sync("fb:ann", {{"deltaChips", 5}}).at("chips"), 5);
+}
+
+TEST_F(ServerTest, UnknownTokensAreErrors) {
+    start();
+    for (const char* token : {"", "fb:", "fb:nobody", "ann", "fb:../x", "fb:a'--"}) {
+        EXPECT_EQ(post("/rest/ios_sync", {{"token", token}}, Json::object())->status, 401) << token;
+    }
+    EXPECT_EQ(post("/rest/ios_content", {{"token", "fb:a b"}}, Json::object())->status, 401);
+    EXPECT_TRUE(server->playerRecord("fb:nobody").is_null());
+    EXPECT_EQ(log.find("fb:"), std::string::npos);
+}
+
+TEST_F(ServerTest, AGiftIsCreditedOnce) {
+    start();
+    signIn("fb:ann");
+    server->sendToInbox("fb:ann", {{"Resource.A", "2"}},
+                        {{"action", "requestCollectionItem"}, {"message", "Hi"}});
+    const Json items =
+        reply("/rest/ios_inbox", {{"token", "fb:ann"}}, {{"accessToken", "x"}}).at("inbox_items");
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[0].at("item").at("imageURL"),
+              "https://" + server->host() + "/s/corvel/i/collection_items/a.png");
+
+    const auto text = [](const Json& item, const char* key) { return item.at(key).get<std::string>(); };
+    const httplib::Params answer = {{"token", "fb:ann"},
+                                    {"rid", text(items[0], "id")},
+                                    {"payload", text(items[0], "payload")},
+                                    {"payloadToken", text(items[0], "payloadToken")}};
+    EXPECT_EQ(reply("/rest/acceptRequest", answer).at("resourcesChanged"), Json({{"Resource.A", "2"}}));
+    EXPECT_EQ(reply("/rest/acceptRequest", answer), Json::object());
+
+    Json gift = {{"accessToken", "x"},
+                 {"rid", items[1].at("id")},
+                 {"payload", "guess"},
+                 {"payloadToken", items[1].at("payloadToken")}};
+    EXPECT_EQ(reply("/rest/ios_accept_inbox_item", {{"token", "fb:ann"}}, gift), Json::object());
+    gift["payload"] = items[1].at("payload");
+    EXPECT_EQ(reply("/rest/ios_accept_inbox_item", {{"token", "fb:ann"}}, gift).at("resourcesChanged"),
+              Json({{"Resource.CasinoChips", "5000"}}));
+    EXPECT_EQ(server->playerRecord("fb:ann").at("chips"), 105000);
+    EXPECT_EQ(server->playerRecord("fb:ann").at("resources").at("Resource.A"), 2);
+
+    EXPECT_TRUE(reply("/rest/ios_inbox", {{"token", "fb:ann"}}, Json::object()).at("inbox_items").empty());
+    time = time + 86400;
+    EXPECT_EQ(reply("/rest/ios_inbox", {{"token", "fb:ann"}}, Json::object()).at("inbox_items").size(), 1u);
+}
+
+TEST_F(ServerTest, ClaimsAreGrantedOnceAPeriod) {
+    options.promoCodes = {{"WELCOME", 700}};
+    start();
+    signIn("fb:ann");
+    const httplib::Params ann = {{"token", "fb:ann"}};
+    EXPECT_EQ(reply("/rest/claimDailyBonus", ann), Json({{"bonus", 5000}}));
+    EXPECT_EQ(reply("/rest/claimWeeklyBonus", ann), Json({{"bonus", 25000}}));
+    time = time + 3600;
+    const Json refused = reply("/rest/claimDailyBonus", ann);
+    EXPECT_TRUE(refused.contains("message"));
+    EXPECT_EQ(refused.at("currentServerTime").get<double>() - refused.at("collected").get<double>(), 3600);
+    time = time + 86400;
+    EXPECT_EQ(reply("/rest/claimDailyBonus", ann), Json({{"bonus", 5000}}));
+    EXPECT_TRUE(reply("/rest/claimWeeklyBonus", ann).contains("message"));
+
+    const httplib::Params code = {{"token", "fb:ann"}, {"promocode", "WELCOME"}};
+    EXPECT_EQ(reply("/rest/claimPromoCodeBonus", code), Json({{"bonus", 700}}));
+    EXPECT_EQ(reply("/rest/claimPromoCodeBonus", code), Json({{"message", "invalid code"}}));
+    EXPECT_FALSE(
+        readText(reply("/rest/ios_get_win_token", {{"token", "fb:ann"}, {"winType", "3"}}), "winToken")
+            .empty());
+}
+
+TEST_F(ServerTest, JackpotsGrowAndAWonOneIsCreditedToAPlayer) {
+    start();
+    signIn("fb:ann");
+    const auto snapshot = [&] {
+        return reply("/ia/ios_get_current_progressive_jackpot_data", {}, Json::object()).at("pj_data");
+    };
+    EXPECT_EQ(snapshot().at("values").at("ProgressiveJackpot.one"), 100000);
+    time = time + 43200;
+    EXPECT_EQ(snapshot().at("values").at("ProgressiveJackpot.one"), 150000);
+
+    const Json won = reply("/rest/ios_collect_progressive_jackpot", {{"token", "fb:ann"}},
+                           {{"slotMachineID", "m.SlotMachine0"}});
+    EXPECT_EQ(won.at("pj_payout"), 150000);
+    EXPECT_EQ(won.at("pj_data").at("values").at("ProgressiveJackpot.one"), 100000);
+    EXPECT_EQ(won.at("pj_data").at("lastDecrements").at("ProgressiveJackpot.one"), 50000);
+    const Json& winner = won.at("pj_data").at("leaderboards").at("ProgressiveJackpot.one")[0];
+    EXPECT_EQ(winner.at("playerName"), "ann");
+    EXPECT_EQ(server->playerRecord("fb:ann").at("chips"), 250000);
+
+    const Json fed = reply("/ia/ios_update_mega_progressive_jackpot", {},
+                           {{"slotMachineID", "m.SlotMachine41"}, {"bet", 99}});
+    EXPECT_EQ(fed.at("mega_pj_payout"), 0);
+    EXPECT_EQ(post("/ia/ios_update_mega_progressive_jackpot", {}, {{"slotMachineID", "m"}})->status, 400);
+}
+
+TEST_F(ServerTest, TierJackpotsPayBackAHundredthOfTheBets) {
+    Database database(folder / "jackpots.sqlite");
+    const GameDocument document(options.gameDataFile);
+    Random random(11);
+    Jackpots jackpots(database, document, random);
+    Database::Transaction transaction(database);
+    const double bet = 100000;
+    double won = 0;
+    int wins = 0;
+    constexpr int spins = 80000;
+    for (int i = 0; i < spins; ++i) {
+        const double payout = jackpots.playTier(bet, {"ann", "m"}, 0);
+        won += payout;
+        wins += payout > 0;
+    }
+    EXPECT_GT(wins, 10);
+    EXPECT_NEAR(won / (bet * spins), 0.01, 0.004);
+}
