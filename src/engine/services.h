@@ -59,6 +59,7 @@ public:
     virtual ~SocialService() = default;
     virtual void initialise(std::function<void()> done, std::function<void(bool hidden)> covers) = 0;
     virtual bool isInitialised() const = 0;
+    virtual bool isOffered() const { return true; }  // false: nobody can sign in, so no button asks for it
     virtual void activate() {}
     virtual void logIn(std::vector<std::string> permissions,
                        std::function<void(bool ok, std::string error)> done) = 0;

@@ -1,0 +1,137 @@
+#include "core/game_controller.h"
+
+#include "core/common.h"
+#include "core/play_timer.h"
+#include "core/prefab_canvas.h"
+#include "data/game_data.h"
+#include "data/periodic_bonus.h"
+#include "data/player.h"
+#include "data/player_data.h"
+#include "engine/engine.h"
+#include "engine/errors.h"
+#include "engine/services.h"
+#include "engine/templates.h"
+#include "machines/drivers/game_handler.h"
+#include "net/game_data_config.h"
+#include "scenes/game_manager.h"
+
+namespace {
+
+Weak<GameController> registered;
+std::string launchParameters;
+
+// The heartbeat and the play timer belong to the registered controller. They stop before the data goes, and
+// never create it anew.
+void stopTimers() {
+    if (GameData::exists() && GameData::instance().periodicBonusFrameworkEnabled()) {
+        PeriodicBonusManager::instance().handleAppDismiss();
+    }
+    PlayTimer::instance().stopTimer();
+}
+
+}  // namespace
+
+GameController* GameController::instance() { return registered.get(); }
+
+void GameController::created() {
+    if (instance()) {
+        destroy(node());
+        log(LogLevel::information, "Destroyed Gamecontroller");
+    } else {
+        registered = *this;
+        keepAcrossScenes(node());
+    }
+    Common::LoadURLSwitchDC();
+}
+
+void GameController::started() {
+    GameData::instance();
+    Player::instance();
+    PlayerData::instance();
+    onFlashVars();
+}
+
+void GameController::onFlashVars() {
+    fbUserData = GameDataConfig::instance().fbLoggedInUserData;
+    log(LogLevel::information, "onFlashVars loadingScene.init();");
+    if (startLoading) startLoading();
+    SetCrashUserMetaData();
+}
+
+void GameController::SetCrashUserMetaData() {
+    crashService().customKey("UserData", fbUserData ? fbUserData->id : PlayerData::instance().mobileID());
+    crashService().customKey("Environment", "RetailBuild");
+}
+
+void GameController::paused() {
+    if (!isRegistered()) return;
+    stopTimers();
+    PlayerData::instance().savePlayerDataToJSONFile();
+    PlayerData::instance().savePlayerDeltasToJSONFile();
+}
+
+void GameController::resumed() {
+    if (!isRegistered()) return;
+    if (GameData::instance().periodicBonusFrameworkEnabled())
+        PeriodicBonusManager::instance().handleAppResume();
+    PlayTimer::instance().startTimer();
+    PlayerData::instance().resetAllShareDialogShows();
+    PlayerData::instance().resetAllErrorDialogShows();
+}
+
+void GameController::destroyed() {
+    if (isRegistered()) stopTimers();
+}
+
+void GameController::ResetGame() {
+    const Weak<GameController> leaving = registered;
+    if (leaving) stopTimers();
+    registered = {};
+    PlayerData::Reset();
+    GameData::Reset();
+    if (auto* manager = GameManager::instance()) manager->Reset();
+    GameHandler::OnRefresh().clear();
+    if (leaving) destroy(leaving->node());
+}
+
+RoutineHandle GameController::startOtherCoroutines(Routine routine) {
+    if (auto* host = instance()) return start(*host, std::move(routine));
+    log(LogLevel::warning, "A routine was started without a controller");
+    return {};
+}
+
+void GameController::stopOtherCoroutine(const RoutineHandle& handle) { stop(handle); }
+
+void GameController::addExceptionInfo(const std::exception& error) {
+    log(LogLevel::error, std::string("!!!Exception ::: ") + error.what());
+}
+
+UIPrefabCanvas& GameController::prefab() {
+    if (!prefab_) prefab_ = get<UIPrefabCanvas>(instantiate("Prefabs/UIPrefabCanvas"));
+    return *prefab_;
+}
+
+bool GameController::IsMachineLockedByRemoteConfig(int id, bool isClassicMachine) {
+    const GameController* controller = instance();
+    return controller && controller->machinesToLock.locks(id, isClassicMachine);
+}
+
+Event<>& GameController::modalNotifyChips() {
+    static Event<> event;
+    return event;
+}
+
+Event<const std::string&, bool>& GameController::disableInActiveInboxItem() {
+    static Event<const std::string&, bool> event;
+    return event;
+}
+
+const std::string& GameController::parameters() { return launchParameters; }
+void GameController::setParameters(std::string text) { launchParameters = std::move(text); }
+
+void GameController::buyCollection(const std::string&, int, const std::string&,
+                                   std::function<void(bool)> answer) {
+    deliver([answer = std::move(answer)] {
+        if (answer) answer(false);
+    });
+}

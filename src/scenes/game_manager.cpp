@@ -1,0 +1,68 @@
+#include "scenes/game_manager.h"
+
+#include "core/common.h"
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "engine/engine.h"
+#include "engine/storage.h"
+#include "engine/widgets.h"
+#include "net/store_manager.h"
+
+void GameManager::created() {
+    Single::created();
+    if (!isTheOne()) return;
+    setFrameRate(60);
+    keepAcrossScenes(node());
+    // The host table is read later, so this address has a setting of its own.
+    const std::string local = settings().getText("serverHost");
+    const std::string host = local.empty() ? settings().getText("contentHost", "localhost") : local;
+    remoteConfigURL = "https://" + host + "/prod/content/RemoteConfig.json";
+    onBackKey(*this, [this] { return RemoveTopObjectOnBackButtonPress(); });
+}
+
+void GameManager::LoadScene(const std::string& sceneName) { start(*this, load(sceneName)); }
+
+Routine GameManager::load(std::string sceneName) {
+    const SceneLoad loading = loadScene(sceneName, false);
+    setActive(loadingPanel.get(), true);
+    while (loading.progress() < .9) co_await nextFrame();
+    setActive(loadingPanel.get(), false);
+    loading.allowActivation();
+}
+
+bool GameManager::RemoveTopObjectOnBackButtonPress() {
+    std::erase_if(objects_, [](const Weak<Node>& object) { return !object; });
+    if (objects_.empty()) return false;
+    const Weak<Node> top = objects_.back();
+    objects_.pop_back();
+    destroy(top);
+    return true;
+}
+
+void GameManager::LoadIAP() {
+    if (isIAPInitialized || !GameData::exists()) return;
+    isIAPInitialized = true;
+    std::vector<std::string> products;
+    for (const auto& [id, row] : GameData::instance().skuTable.rows()) products.push_back(id);
+    GameData::instance().storeManager->Load(products);
+}
+
+void GameManager::checkInternet(std::function<void()> succeeded, std::function<void()> failed) {
+    Common::CheckInternetConnection([succeeded, failed](bool online) {
+        const auto& next = online ? succeeded : failed;
+        if (next) next();
+        if (online) return;
+        Common::ShowErrorDialog(
+            [succeeded, failed] {
+                if (auto* manager = instance()) manager->checkInternet(succeeded, failed);
+            },
+            {});
+    });
+}
+
+void GameManager::ShowBuyChipsPopup() {
+    checkInternet([] {
+        if (auto* sounds = SoundController::instance()) sounds->PlaySoundByLable("button");
+        if (auto* manager = instance()) instantiate(manager->buyChipsPopup);
+    });
+}

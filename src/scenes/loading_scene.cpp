@@ -1,0 +1,201 @@
+#include "scenes/loading_scene.h"
+
+#include "core/common.h"
+#include "core/content_cache.h"
+#include "core/game_controller.h"
+#include "core/screen_parts.h"
+#include "data/game_data.h"
+#include "data/player.h"
+#include "data/player_data.h"
+#include "engine/content.h"
+#include "engine/engine.h"
+#include "engine/errors.h"
+#include "engine/tween.h"
+#include "engine/web.h"
+#include "net/reporting.h"
+#include "scenes/game_manager.h"
+
+void LoadingScene::init() {
+    canvas_ = instantiate("Prefabs/UI/pfLoadingUICanvas");
+    showStep(0);
+    checkInternet();
+}
+
+void LoadingScene::showStep(int step) {
+    publish(RemoteContentUpdateProgress{static_cast<float>(step) / totalSteps,
+                                        std::to_string(step) + "/" + std::to_string(totalSteps)});
+}
+
+void LoadingScene::offerRetry(std::function<void()> again) {
+    Common::ShowErrorDialog(
+        [self = Weak(*this), again = std::move(again)] {
+            if (self) again();
+        },
+        [] { quit(); });
+}
+
+void LoadingScene::checkInternet() {
+    Common::CheckInternetConnection([self = Weak(*this)](bool online) {
+        if (!self) return;
+        if (online) return self->initStart();
+        self->offerRetry([self] { self->checkInternet(); });
+    });
+}
+
+void LoadingScene::initStart() {
+    PlayerData::gameDataDownloadCompleted.subscribe(replies_, [this] { showStep(1); });
+    PlayerData::signedInToFacebookWithFBConnectBonusChipsAward.subscribe(
+        replies_, [this](double) { postClientVersionCheck(); });
+    PlayerData::didNotSignInToFacebook.subscribe(replies_, [this] { postClientVersionCheck(); });
+    GameData::liveOpsDataUpdated.subscribe(replies_, [this] {
+        showStep(2);
+        GameData::instance().updateProgressiveJackpotData();
+    });
+    GameData::progressiveJackpotDataUpdated.subscribe(replies_, [this] { progressiveJackpotDataUpdated(); });
+    GameData::progressiveJackpotDataFailed.subscribe(
+        replies_, [this] { offerRetry([] { GameData::instance().updateProgressiveJackpotData(); }); });
+
+    const FacebookUser user = GameController::instance()->fbUserData;
+    if (!user) return playOffline();
+    CrashReportingController::SetUserId(user->id);
+    Player::instance().onFacebookSignedInWithIdent(user->extID, user->first_name, user->last_name,
+                                                   user->email, user->accessToken, user->expirationDate,
+                                                   user->token_for_business);
+}
+
+void LoadingScene::playOffline() {
+    CrashReportingController::Log("playOffline");
+    Player::instance().signOutOfFacebook();
+    Player::instance().playOffline();
+}
+
+void LoadingScene::postClientVersionCheck() {
+    CrashReportingController::Log("Login postClientVersionCheck");
+    GameData::instance().updateLiveOpsData();
+    GameData::instance().updateGen2SlotMachinesData();  // nobody waits for its reply
+}
+
+void LoadingScene::progressiveJackpotDataUpdated() {
+    replies_.close();
+    showStep(3);
+    showStep(4);
+    CrashReportingController::Init([self = Weak(*this)] {
+        if (self) self->InitGameRemoteConfig();
+    });
+}
+
+void LoadingScene::InitGameRemoteConfig() {
+    getUrl(GameManager::instance()->remoteConfigURL).then(*this, [this](const WebReply& reply) {
+        if (!reply.ok)
+            log(LogLevel::error, "The remote configuration could not be downloaded: " + reply.error);
+        onRemoteConfigDownload(reply.ok ? reply.body : "");
+    });
+}
+
+void LoadingScene::onRemoteConfigDownload(const std::string& text) {
+    const bool usable = guarded("remote configuration", [&] {
+        RemoteConfig config = RemoteConfig::parse(text);
+        if (remoteCatalogIndex >= static_cast<int>(config.assetCatalogInfo.size())) {
+            throw DocumentError("the remote configuration has no catalogue for this device");
+        }
+        rconfig_ = std::move(config);
+    });
+    if (!usable) return offerRetry([this] { InitGameRemoteConfig(); });
+    useConfig(rconfig_);
+    showStep(5);
+    InitializeContentSystem();
+}
+
+void LoadingScene::useConfig(const RemoteConfig& config) {
+    const AssetCatalogInfo& entry = config.assetCatalogInfo[static_cast<std::size_t>(remoteCatalogIndex)];
+    GameController::instance()->SetMachinesToLock(config.machinesToLock);
+    Common::SetMaxSlotMachinesCount(entry.maxSlotMachines);
+    Common::SetMaxClassicSlotMachinesCount(entry.maxClassicMachines);
+    content().setCatalogue(entry.URLInfo_Prod.URL, entry.URLInfo_Prod.catalogName);
+}
+
+void LoadingScene::InitializeContentSystem() {
+    content().initialise().then(*this, [this](bool ready) {
+        if (ready) return updateCatalogues();
+        log(LogLevel::error, "The content system could not be started");
+        offerRetry([this] { InitializeContentSystem(); });
+    });
+}
+
+void LoadingScene::updateCatalogues() {
+    content().checkUpdates().then(*this, [this](const std::vector<std::string>& names) {
+        if (names.empty()) return storeVersionAndGoOn();
+        content().update(names).then(*this, [this](bool) { storeVersionAndGoOn(); });
+    });
+}
+
+void LoadingScene::storeVersionAndGoOn() {
+    Common::SetCatalogVersion(
+        rconfig_.assetCatalogInfo[static_cast<std::size_t>(remoteCatalogIndex)].catalogVersion);
+    goToLoadMachineIconsStep();
+}
+
+void LoadingScene::goToLoadMachineIconsStep() {
+    showStep(6);
+    CrashReportingController::Log("Downloading Machine Icons");
+    remoteloader->Initalize(
+        [this] {
+            showStep(7);
+            gotoMainScene();
+        },
+        [this] { offerRetry([this] { goToLoadMachineIconsStep(); }); });
+}
+
+void LoadingScene::gotoMainScene() {
+    instantiate(LobbyScene);
+    destroy(canvas_);
+    destroy(node());
+}
+
+void LoadingUIComponent::created() {
+    onMessage<RemoteContentUpdateProgress>(
+        *this, [this](const RemoteContentUpdateProgress& now) { loadBar(now.Progress, now.Bytes); });
+}
+
+void LoadingUIComponent::loadBar(float fill, const std::string& bytes) {
+    stopTweens(fillImage->node());
+    tweenFill(*fillImage, fill, {.seconds = .3});
+    size->setText(bytes);
+}
+
+// ---- How it looks
+
+namespace {
+
+void buildLoadingCanvas(Node& root, const Json&) {
+    makeCanvas(root, 20);
+    addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
+    addPictureAt(root, "Rays", "rays", {0, 120}).colour = Colour::hex(0xffffff, .18f);
+    addPicture(root, "Logo", "logo", fixed({760, 330}, {0, 130})).keepsAspect = true;
+    auto& bar = add<LoadingUIComponent>(root);
+    Image& back = addPicture(root, "Bar", "bar_back", fixed({700, 44}, {0, -200}));
+    bar.progressBar = back;
+    Image& fill = addPicture(back.node(), "Fill", "bar_fill_gold", filling(5, 5, 5, 5));
+    fill.fill = 0;
+    bar.fillImage = fill;
+    bar.size = addText(root, "Progress", "", fixed({400, 36}, {0, -246}), {.font = "plain", .size = 22});
+}
+
+void buildInitializer() {
+    Node& loading = Node::create("LoadingScene");
+    auto& scene = add<LoadingScene>(loading);
+    scene.LobbyScene = Template{"LobbyScene"};
+    scene.remoteloader = add<RemoteContentLoader>(loading);
+    add<AddressibleAssetInitializer>(Node::create("ContentCache"));
+    auto& controller = add<GameController>(Node::create("GameController"));
+    controller.startLoading = [start = Weak(scene)] {
+        if (start) start->init();
+    };
+}
+
+}  // namespace
+
+void registerLoadingScene() {
+    registerTemplate("Prefabs/UI/pfLoadingUICanvas", buildLoadingCanvas);
+    registerScene("Initializer", buildInitializer);
+}

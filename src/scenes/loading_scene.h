@@ -1,0 +1,56 @@
+#pragma once
+// From the first frame of "Initializer" to the lobby: seven steps, each the answer of the one before, told to
+// the loading bar. A step that fails offers "Retry"; closing that dialog quits.
+#include <functional>
+#include <string>
+
+#include "core/remote_config.h"
+#include "engine/component.h"
+#include "engine/graphics.h"
+#include "engine/names.h"
+#include "engine/templates.h"
+#include "net/remote_content_loader.h"
+
+class LoadingScene : public Component {
+public:
+    Template LobbyScene;
+    int remoteCatalogIndex = 0;
+    Weak<RemoteContentLoader> remoteloader;
+
+    void init();
+
+private:
+    static constexpr int totalSteps = 7;
+    void showStep(int step);
+    void offerRetry(std::function<void()> again);
+    void checkInternet();
+    void initStart();
+    void playOffline();
+    void postClientVersionCheck();
+    void progressiveJackpotDataUpdated();
+    void InitGameRemoteConfig();
+    void onRemoteConfigDownload(const std::string& text);
+    void useConfig(const RemoteConfig& config);
+    void InitializeContentSystem();
+    void updateCatalogues();
+    void storeVersionAndGoOn();
+    void goToLoadMachineIconsStep();
+    void gotoMainScene();
+
+    RemoteConfig rconfig_;
+    Weak<Node> canvas_;
+    Scope replies_;  // the events that the first steps wait for
+};
+
+// The loading bar; it follows the progress messages for as long as it lives.
+class LoadingUIComponent : public Component {
+public:
+    Weak<Text> size;
+    Weak<Image> progressBar, fillImage;
+    void loadBar(float fill, const std::string& bytes);
+
+protected:
+    void created() override;
+};
+
+void registerLoadingScene();
