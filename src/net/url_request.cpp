@@ -1,0 +1,43 @@
+#include "net/url_request.h"
+
+#include "base/cipher.h"
+#include "core/common.h"
+#include "core/game_controller.h"
+#include "engine/storage.h"
+
+namespace {
+
+// The server knows one kind of device, whatever this one is.
+void addDeviceKeys(Json& data) {
+    data["deviceType"] = "iPhone";
+    data["osType"] = "ios";
+    data["clientVersion"] = appVersion();
+    data["mobileID"] = deviceId();
+}
+
+void logFailure(const std::string& url, const std::string& error) {
+    GameController::addErrorInfo("!!!Error while request :: " + url);
+    if (!error.empty()) GameController::addErrorInfo("!!!Error while request :: " + error);
+}
+
+}  // namespace
+
+std::string URLRequest::SERVER_URL() {
+    return Common::getHostProtocol(HostRole::APIHostRole) + Common::getHostByRole(HostRole::APIHostRole);
+}
+
+URLRequest::Answer URLRequest::requestWithURL(const std::string& url, FormFields urlParams,
+                                              std::optional<Json> data) {
+    if (data) {
+        addDeviceKeys(*data);
+        urlParams.emplace_back("data", Encryption().encryptAndBase64EncodeString(compactJson(*data)));
+    }
+    const Answer answer;
+    postForm(url, std::move(urlParams),
+             {{"content-type", "application/x-www-form-urlencoded"}, {"X-HTTP-Method-Override", "POST"}})
+        .then([url, answer](const WebReply& reply) {
+            if (!reply.ok) logFailure(url, reply.error);
+            answer.finish(reply.ok ? reply.body : std::string(FAILED_MSG));
+        });
+    return answer;
+}
