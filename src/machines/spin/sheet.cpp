@@ -52,7 +52,8 @@ public:
 
     PayTable pays() const {
         PayTable table;
-        for (const auto& [name, counts] : readObject(sheet_, "paytable").items()) {
+        const Json payTable = readObject(sheet_, "paytable");
+        for (const auto& [name, counts] : payTable.items()) {
             const SymbolId paying = symbol(name, "paytable");
             if (!counts.is_object()) refuse("\"paytable\".\"{}\" is no object", name);
             for (const auto& [count, pay] : counts.items())
@@ -64,7 +65,8 @@ public:
 
     WeightedSymbols weights(std::string_view key) const {
         WeightedSymbols weighted;
-        for (const auto& [name, weight] : readObject(sheet_, key).items()) {
+        const Json members = readObject(sheet_, key);
+        for (const auto& [name, weight] : members.items()) {
             if (name == "SS") refuse("\"{}\" names the mystery symbol itself", key);
             weighted.symbols.push_back(symbol(name, key));
             weighted.weights.push_back(atLeastZero(toInt(weight, key), key));
@@ -78,7 +80,8 @@ public:
     // Scatter count to free spins.
     std::array<int, GeishaSheet::maxScatters + 1> awards(std::string_view key) const {
         std::array<int, GeishaSheet::maxScatters + 1> awards{};
-        for (const auto& [count, spins] : readObject(sheet_, key).items())
+        const Json members = readObject(sheet_, key);
+        for (const auto& [count, spins] : members.items())
             awards[countKey(count, GeishaSheet::maxScatters, key)] = atLeastZero(toInt(spins, key), key);
         return awards;
     }
@@ -99,7 +102,8 @@ public:
     }
 
     void readCloneColumns(RezezSheet& game) const {
-        for (const auto& [name, column] : readObject(sheet_, "feature_symbol_sets").items()) {
+        const Json columns = readObject(sheet_, "feature_symbol_sets");
+        for (const auto& [name, column] : columns.items()) {
             if (!column.is_array() || column.size() != maxRows)
                 refuse("\"feature_symbol_sets\".\"{}\" is no column of {} symbols", name, maxRows);
             for (int row = 0; row < maxRows; ++row)
@@ -116,9 +120,10 @@ public:
     int wildPercent() const { return readInt(readObject(sheet_, "reel_weights"), "wild"); }
 
     void readPicks(ZuraRuzaSheet& game) const {
-        for (const auto& [name, prize] : readObject(sheet_, "bonus_game_values").items())
-            game.prizes[name] = pickPrize(name, prize);
-        for (const auto& [count, items] : readObject(sheet_, "bonus_game_items").items()) {
+        const Json prizes = readObject(sheet_, "bonus_game_values");
+        for (const auto& [name, prize] : prizes.items()) game.prizes[name] = pickPrize(name, prize);
+        const Json offers = readObject(sheet_, "bonus_game_items");
+        for (const auto& [count, items] : offers.items()) {
             auto& offered = game.items[countKey(count, PayTable::maxCount, "bonus_game_items")];
             for (const Json& item : items) offered.push_back(toText(item, "bonus_game_items"));
             for (const std::string& item : offered)

@@ -1,0 +1,68 @@
+#include "machines/spin/whole_game.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+// Free spins and respins still owed.
+class Series {
+public:
+    void award(int spins) { owed_ += spins; }
+
+    bool startSpin() {
+        if (owed_ == 0) return false;
+        if (++played_ > longestSeries) throw EndlessSeries();
+        --owed_;
+        return true;
+    }
+
+private:
+    std::int64_t owed_ = 0;
+    int played_ = 0;
+};
+
+}  // namespace
+
+EndlessSeries::EndlessSeries()
+    : runtime_error(
+          fmt::format("a series passed {} free spins: this sheet's free spins do not end", longestSeries)) {}
+
+GameWin playWholeGame(const SpinSheet& sheet, double betBase, Random& random, SpinResult& result) {
+    const double totalBet = sheet.lineCount() > 0 ? sheet.lineCount() : betBase;
+    GameWin win;
+    Series series;
+    SpinState state;
+    state.reelSet = chooseNextReels(sheet, random);
+    do {
+        spinInto(result, sheet, state, random);
+        win.totalBets += result.payout / totalBet;
+        series.award(result.freeSpins);
+        win.freeSpins |= result.freeSpins > 0 && result.reelSet != ReelSet::Wild;
+        if (!result.pickItems.empty()) {
+            const PickPrize& prize = drawPickPrize(sheet, result.pickItems, random);
+            series.award(prize.freeSpins);
+            win.freeSpins |= prize.freeSpins > 0;
+            if (prize.isFreeSpins)
+                state.freeSpinMultiplier = static_cast<int>(prize.multiplier);
+            else
+                win.totalBets += prize.multiplier;
+        }
+        state.wilds = result.wilds;
+        state.free = true;
+    } while (series.startSpin());
+    return win;
+}
+
+GameWin playWholeGame(const ClassicSheet& sheet, Random& random) {
+    ClassicSpinInput input{sheet.pars, sheet.lines, sheet.bogaProbabilityDenominator};
+    input.freeSpins = sheet.freeSpins;
+    GameWin win;
+    Series series;
+    do {
+        const ClassicResult result = spinClassic(input, random);
+        win.totalBets += result.payout / static_cast<double>(sheet.lines.size());
+        series.award(result.freeSpins);
+        win.freeSpins |= result.freeSpins > 0;
+    } while (series.startSpin());
+    return win;
+}

@@ -1,0 +1,237 @@
+// spin-odds: plays the pay-table sheet of a machine, to balance it or to check its odds. `--help` says how.
+#include <fmt/format.h>
+
+#include <cmath>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+#include "base/number_text.h"
+#include "machines/spin/odds.h"
+
+namespace {
+
+constexpr std::string_view usage = R"(spin-odds FAMILY SHEET.json --spins N [--seed S]
+spin-odds FAMILY SHEET.json --forced
+
+FAMILY is diamonds, darada, vodidore, vivodo, zuraruza, rarav, rezez, geisha or classic.
+
+--spins N   plays N paid spins with all that follows them and prints one JSON object: "return" is won over bet,
+            "standardError" its error, "hitRate" the share of games that win, "freeSpinRate" the share that win
+            free spins (respins of walking wilds are none), "largestWin" the best game in total bets.
+--seed S    the same seed gives the same figures on any machine; 1 when left out.
+--forced    reads one spin a line: {"stops":[0,2,1,0,0]}, with "free", "mystery", "reelSet", "feature" and
+            "heldWilds" where the family knows them; for classic {"window":[[3 names],...]}. Answers each at once.
+--bet-base B  geisha: the total bet that the pay table stands for; else the sheet's "betBase", else 1.
+--pars NAME   classic: these tables, not those of a player who has not spun yet.
+)";
+
+struct UsageError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+struct Options {
+    std::string family, sheetFile, parsName;
+    std::optional<std::int64_t> spins;
+    std::uint64_t seed = 1;
+    std::optional<double> betBase;
+    bool forced = false;
+};
+
+std::int64_t wholeNumber(const std::string& option, const std::string& text) {
+    const auto number = parseWhole(text);
+    if (!number) throw UsageError(option + " needs a whole number, not \"" + text + '"');
+    return *number;
+}
+
+Options readOptions(const std::vector<std::string>& arguments) {
+    Options options;
+    std::vector<std::string> names;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& argument = arguments[i];
+        const auto value = [&]() -> const std::string& {
+            if (i + 1 == arguments.size()) throw UsageError(argument + " needs a value");
+            return arguments[++i];
+        };
+        if (argument == "--forced")
+            options.forced = true;
+        else if (argument == "--spins")
+            options.spins = wholeNumber(argument, value());
+        else if (argument == "--seed")
+            options.seed = static_cast<std::uint64_t>(wholeNumber(argument, value()));
+        else if (argument == "--bet-base")
+            options.betBase = static_cast<double>(wholeNumber(argument, value()));
+        else if (argument == "--pars")
+            options.parsName = value();
+        else if (argument.starts_with("--"))
+            throw UsageError("unknown option " + argument);
+        else
+            names.push_back(argument);
+    }
+    if (names.size() != 2) throw UsageError("a family and a sheet are needed");
+    if (options.forced == options.spins.has_value()) throw UsageError("either --spins or --forced is needed");
+    if (options.spins && *options.spins < 1) throw UsageError("--spins must be above 0");
+    options.family = names[0];
+    options.sheetFile = names[1];
+    return options;
+}
+
+Json readSheetFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::ostringstream text;
+    if (!file || !(text << file.rdbuf())) throw std::runtime_error("cannot read " + path);
+    return parseObject(text.view());
+}
+
+// 80 rather than 80.0.
+Json number(double value) {
+    if (value == std::floor(value) && std::abs(value) < 1e15) return static_cast<std::int64_t>(value);
+    return value;
+}
+
+void printOdds(const Odds& odds) {
+    const Json figures{
+        {"spins", odds.spins},     {"return", odds.returned},           {"standardError", odds.standardError},
+        {"hitRate", odds.hitRate}, {"freeSpinRate", odds.freeSpinRate}, {"largestWin", odds.largestWin}};
+    std::cout << compactJson(figures) << std::endl;
+}
+
+template <class NameSymbol>
+Json answer(const SpinResult& result, const NameSymbol& nameSymbol) {
+    Json wins = Json::array();
+    for (const WinLine& line : result.winLines) {
+        Json win{{"pay", number(line.pay)}, {"symbol", nameSymbol(line.symbol)}, {"count", line.count}};
+        if (line.index >= 0) win["index"] = line.index;
+        wins.push_back(std::move(win));
+    }
+    return {{"payout", number(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
+}
+
+// One answer for each line, whatever the line holds.
+template <class Answer>
+void answerLines(const Answer& answerTo) {
+    for (std::string line; std::getline(std::cin, line);) {
+        Json reply;
+        try {
+            reply = answerTo(parseObject(line));
+        } catch (const std::exception& error) {
+            reply = {{"error", error.what()}};
+        }
+        std::cout << compactJson(reply) << std::endl;
+    }
+}
+
+CellSet readHeldWilds(const Json& grid, WindowSize window) {
+    const auto fits = [](const Json& list, int size) {
+        return list.is_array() && static_cast<int>(list.size()) == size;
+    };
+    if (!fits(grid, window.reels)) throw DocumentError("\"heldWilds\" is no list of a column for each reel");
+    CellSet held;
+    for (int reel = 0; reel < window.reels; ++reel) {
+        if (!fits(grid[reel], window.rows))
+            throw DocumentError("\"heldWilds\" has a column of another height");
+        for (int row = 0; row < window.rows; ++row)
+            if (toBool(grid[reel][row], "heldWilds")) held.add(reel, row);
+    }
+    return held;
+}
+
+// Nothing of a forced spin is left to chance: its mystery symbol is given, or the weights allow only one.
+SymbolId readMystery(const VivodoSheet& sheet, const Json& line, bool free) {
+    if (const Json* name = findMember(line, "mystery")) {
+        const SymbolId symbol = symbolFromName(SlotFamily::Vivodo, toText(*name, "mystery"));
+        if (symbol == noSymbol) throw DocumentError("\"mystery\" names an unknown symbol");
+        return symbol;
+    }
+    const WeightedSymbols& choice = free ? sheet.mysteryFree : sheet.mystery;
+    SymbolId only = noSymbol;
+    for (std::size_t i = 0; i < choice.symbols.size(); ++i) {
+        if (choice.weights[i] == 0) continue;
+        if (only != noSymbol) throw DocumentError("\"mystery\" is missing, and the sheet leaves a choice");
+        only = choice.symbols[i];
+    }
+    return only;
+}
+
+Json answerForced(const SpinSheet& sheet, const Json& line) {
+    SpinState state;
+    state.free = readBool(line, "free", false);
+    if (const Json* held = findMember(line, "heldWilds"); held && state.free)
+        state.wilds = readHeldWilds(*held, windowSize(sheet.family));
+    ForcedSpin forced{readStops(sheet.family, readList(line, "stops"))};
+    forced.reelSet = reelSetFromName(readText(line, "reelSet", reelSetName(ReelSet::Bonus)));
+    if (!forced.reelSet) throw DocumentError("\"reelSet\" is neither \"wild\" nor \"bonus\"");
+    if (const auto* vivodo = std::get_if<VivodoSheet>(&sheet.game))
+        forced.mystery = readMystery(*vivodo, line, state.free);
+    if (const auto* rezez = std::get_if<RezezSheet>(&sheet.game))
+        if (const Json* feature = findMember(line, "feature"))
+            forced.feature = readCloneFeature(*rezez, *feature);
+
+    Random unused(0);
+    const SpinResult result = spin(sheet, state, unused, &forced);
+    return answer(result, [&](SymbolId symbol) { return std::string(symbolName(sheet.family, symbol)); });
+}
+
+Json answerClassic(const ClassicSheet& sheet, const Json& line) {
+    const Json columns = readList(line, "window");
+    if (columns.size() != classicReels) throw DocumentError("\"window\" is no column for each reel");
+    Window window{{}, classicReels, classicRows};
+    for (int reel = 0; reel < classicReels; ++reel) {
+        const Json& column = columns[reel];
+        if (!column.is_array() || column.size() != classicRows)
+            throw DocumentError("\"window\" has a column of another height");
+        for (int row = 0; row < classicRows; ++row) {
+            const std::string name = toText(column[row], "window");
+            window.cells[reel][row] = classicSymbolFromName(name);
+            if (window.cells[reel][row] == noSymbol) throw DocumentError("unknown symbol \"" + name + '"');
+        }
+    }
+    ClassicSpinInput input{sheet.pars, sheet.lines};
+    input.freeSpins = sheet.freeSpins;
+    return answer(evaluateClassic(input, window), [](SymbolId symbol) { return classicSymbolName(symbol); });
+}
+
+void runClassic(const Options& options, const Json& document) {
+    const ClassicSheet sheet =
+        options.parsName.empty() ? readClassicSheet(document) : readClassicSheet(document, options.parsName);
+    if (options.forced) return answerLines([&](const Json& line) { return answerClassic(sheet, line); });
+    const auto newPlayer = [&] { return [&](Random& random) { return playWholeGame(sheet, random); }; };
+    printOdds(measureOdds(newPlayer, *options.spins, options.seed));
+}
+
+void runFamily(const Options& options, const Json& document) {
+    const auto family = familyFromName(options.family);
+    if (!family) throw UsageError("unknown family " + options.family);
+    const SpinSheet sheet = readSpinSheet(*family, document);
+    if (options.forced) return answerLines([&](const Json& line) { return answerForced(sheet, line); });
+    const double betBase = options.betBase.value_or(readDouble(document, "betBase", 1));
+    if (!(betBase > 0)) throw UsageError("the bet base must be above 0");
+    const auto newPlayer = [&] {
+        return [&, scratch = SpinResult{}](Random& random) mutable {
+            return playWholeGame(sheet, betBase, random, scratch);
+        };
+    };
+    printOdds(measureOdds(newPlayer, *options.spins, options.seed));
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    if (words == std::vector<std::string>{"--help"}) {
+        std::cout << usage;
+        return 0;
+    }
+    try {
+        const Options options = readOptions(words);
+        const Json document = readSheetFile(options.sheetFile);
+        options.family == "classic" ? runClassic(options, document) : runFamily(options, document);
+        return 0;
+    } catch (const UsageError& error) {
+        std::cerr << "spin-odds: " << error.what() << "\n\n" << usage;
+        return 2;
+    } catch (const std::exception& error) {
+        std::cerr << "spin-odds: " << error.what() << '\n';
+        return 1;
+    }
+}
