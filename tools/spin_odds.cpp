@@ -1,13 +1,13 @@
 // spin-odds: plays the pay-table sheet of a machine, to balance it or to check its odds. `--help` says how.
 #include <fmt/format.h>
 
-#include <cmath>
 #include <fstream>
 #include <iostream>
 #include <sstream>
 
 #include "base/number_text.h"
 #include "machines/spin/odds.h"
+#include "machines/spin/spin_lines.h"
 
 namespace {
 
@@ -83,28 +83,11 @@ Json readSheetFile(const std::string& path) {
     return parseObject(text.view());
 }
 
-// 80 rather than 80.0.
-Json number(double value) {
-    if (value == std::floor(value) && std::abs(value) < 1e15) return static_cast<std::int64_t>(value);
-    return value;
-}
-
 void printOdds(const Odds& odds) {
     const Json figures{
         {"spins", odds.spins},     {"return", odds.returned},           {"standardError", odds.standardError},
         {"hitRate", odds.hitRate}, {"freeSpinRate", odds.freeSpinRate}, {"largestWin", odds.largestWin}};
     std::cout << compactJson(figures) << std::endl;
-}
-
-template <class NameSymbol>
-Json answer(const SpinResult& result, const NameSymbol& nameSymbol) {
-    Json wins = Json::array();
-    for (const WinLine& line : result.winLines) {
-        Json win{{"pay", number(line.pay)}, {"symbol", nameSymbol(line.symbol)}, {"count", line.count}};
-        if (line.index >= 0) win["index"] = line.index;
-        wins.push_back(std::move(win));
-    }
-    return {{"payout", number(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
 }
 
 // One answer for each line, whatever the line holds.
@@ -121,80 +104,10 @@ void answerLines(const Answer& answerTo) {
     }
 }
 
-CellSet readHeldWilds(const Json& grid, WindowSize window) {
-    const auto fits = [](const Json& list, int size) {
-        return list.is_array() && static_cast<int>(list.size()) == size;
-    };
-    if (!fits(grid, window.reels)) throw DocumentError("\"heldWilds\" is no list of a column for each reel");
-    CellSet held;
-    for (int reel = 0; reel < window.reels; ++reel) {
-        if (!fits(grid[reel], window.rows))
-            throw DocumentError("\"heldWilds\" has a column of another height");
-        for (int row = 0; row < window.rows; ++row)
-            if (toBool(grid[reel][row], "heldWilds")) held.add(reel, row);
-    }
-    return held;
-}
-
-// Nothing of a forced spin is left to chance: its mystery symbol is given, or the weights allow only one.
-SymbolId readMystery(const VivodoSheet& sheet, const Json& line, bool free) {
-    if (const Json* name = findMember(line, "mystery")) {
-        const SymbolId symbol = symbolFromName(SlotFamily::Vivodo, toText(*name, "mystery"));
-        if (symbol == noSymbol) throw DocumentError("\"mystery\" names an unknown symbol");
-        return symbol;
-    }
-    const WeightedSymbols& choice = free ? sheet.mysteryFree : sheet.mystery;
-    SymbolId only = noSymbol;
-    for (std::size_t i = 0; i < choice.symbols.size(); ++i) {
-        if (choice.weights[i] == 0) continue;
-        if (only != noSymbol) throw DocumentError("\"mystery\" is missing, and the sheet leaves a choice");
-        only = choice.symbols[i];
-    }
-    return only;
-}
-
-Json answerForced(const SpinSheet& sheet, const Json& line) {
-    SpinState state;
-    state.free = readBool(line, "free", false);
-    if (const Json* held = findMember(line, "heldWilds"); held && state.free)
-        state.wilds = readHeldWilds(*held, windowSize(sheet.family));
-    ForcedSpin forced{readStops(sheet.family, readList(line, "stops"))};
-    forced.reelSet = reelSetFromName(readText(line, "reelSet", reelSetName(ReelSet::Bonus)));
-    if (!forced.reelSet) throw DocumentError("\"reelSet\" is neither \"wild\" nor \"bonus\"");
-    if (const auto* vivodo = std::get_if<VivodoSheet>(&sheet.game))
-        forced.mystery = readMystery(*vivodo, line, state.free);
-    if (const auto* rezez = std::get_if<RezezSheet>(&sheet.game))
-        if (const Json* feature = findMember(line, "feature"))
-            forced.feature = readCloneFeature(*rezez, *feature);
-
-    Random unused(0);
-    const SpinResult result = spin(sheet, state, unused, &forced);
-    return answer(result, [&](SymbolId symbol) { return std::string(symbolName(sheet.family, symbol)); });
-}
-
-Json answerClassic(const ClassicSheet& sheet, const Json& line) {
-    const Json columns = readList(line, "window");
-    if (columns.size() != classicReels) throw DocumentError("\"window\" is no column for each reel");
-    Window window{{}, classicReels, classicRows};
-    for (int reel = 0; reel < classicReels; ++reel) {
-        const Json& column = columns[reel];
-        if (!column.is_array() || column.size() != classicRows)
-            throw DocumentError("\"window\" has a column of another height");
-        for (int row = 0; row < classicRows; ++row) {
-            const std::string name = toText(column[row], "window");
-            window.cells[reel][row] = classicSymbolFromName(name);
-            if (window.cells[reel][row] == noSymbol) throw DocumentError("unknown symbol \"" + name + '"');
-        }
-    }
-    ClassicSpinInput input{sheet.pars, sheet.lines};
-    input.freeSpins = sheet.freeSpins;
-    return answer(evaluateClassic(input, window), [](SymbolId symbol) { return classicSymbolName(symbol); });
-}
-
 void runClassic(const Options& options, const Json& document) {
     const ClassicSheet sheet =
         options.parsName.empty() ? readClassicSheet(document) : readClassicSheet(document, options.parsName);
-    if (options.forced) return answerLines([&](const Json& line) { return answerClassic(sheet, line); });
+    if (options.forced) return answerLines([&](const Json& line) { return answerSpinLine(sheet, line); });
     const auto newPlayer = [&] { return [&](Random& random) { return playWholeGame(sheet, random); }; };
     printOdds(measureOdds(newPlayer, *options.spins, options.seed));
 }
@@ -203,7 +116,7 @@ void runFamily(const Options& options, const Json& document) {
     const auto family = familyFromName(options.family);
     if (!family) throw UsageError("unknown family " + options.family);
     const SpinSheet sheet = readSpinSheet(*family, document);
-    if (options.forced) return answerLines([&](const Json& line) { return answerForced(sheet, line); });
+    if (options.forced) return answerLines([&](const Json& line) { return answerSpinLine(sheet, line); });
     const double betBase = options.betBase.value_or(readDouble(document, "betBase", 1));
     if (!(betBase > 0)) throw UsageError("the bet base must be above 0");
     const auto newPlayer = [&] {

@@ -1,0 +1,147 @@
+// How many spins a second one core computes, for each machine family. The last line is one JSON object.
+#include <fmt/format.h>
+
+#include <chrono>
+#include <functional>
+#include <iostream>
+
+#include "machines/spin/classic.h"
+#include "machines/spin/spin.h"
+
+namespace {
+
+constexpr int stripLength = 40;
+
+// Twenty lines over rows 0 to 2, which every machine has.
+const Json twentyLines =
+    parseList(R"([[1,1,1,1,1],[0,0,0,0,0],[2,2,2,2,2],[0,1,2,1,0],[2,1,0,1,2],[0,0,1,2,2],
+    [2,2,1,0,0],[1,0,0,0,1],[1,2,2,2,1],[0,1,1,1,0],[2,1,1,1,2],[0,1,0,1,0],[2,1,2,1,2],[1,0,1,0,1],[1,2,1,2,1],
+    [1,1,0,1,1],[1,1,2,1,1],[0,0,2,0,0],[2,2,0,2,2],[0,2,0,2,0]])");
+
+// Strips as a real machine has them: every symbol of the list, the later ones rarer.
+Json strips(int reels, const std::vector<std::string>& symbols) {
+    Random random(1);
+    Json set = Json::array();
+    for (int reel = 0; reel < reels; ++reel) {
+        Json strip = Json::array();
+        for (int i = 0; i < stripLength; ++i) {
+            const int limit = random.randomInt(1, static_cast<int>(symbols.size()) + 1);
+            strip.push_back(symbols[random.randomInt(0, limit)]);
+        }
+        set.push_back(std::move(strip));
+    }
+    return set;
+}
+
+Json payTable(const std::vector<std::string>& symbols) {
+    Json table = Json::object();
+    for (const std::string& symbol : symbols) table[symbol] = {{"3", 5}, {"4", 20}, {"5", 100}};
+    return table;
+}
+
+Json sheetFor(SlotFamily family) {
+    const std::vector<std::string> cards{"A", "K", "Q", "J"};
+    const auto with = [&](std::vector<std::string> more) {
+        more.insert(more.begin(), cards.begin(), cards.end());
+        return more;
+    };
+    const auto lineGame = [&](const std::vector<std::string>& symbols,
+                              std::initializer_list<std::string> sets) {
+        Json sheet{{"lines", twentyLines}, {"paytable", payTable(symbols)}, {"free_spins", 10}};
+        for (const std::string& set : sets) sheet[set] = strips(5, symbols);
+        return sheet;
+    };
+    switch (family) {
+        case SlotFamily::Diamonds:
+        case SlotFamily::Darada: {
+            const std::vector<std::string> symbols{"BL", "B", "BB", "BBB", "R", "W", "D"};
+            Json sheet{{"reels", strips(3, symbols)}, {"paytable", payTable(symbols)}};
+            sheet["lines"] = parseList("[[1,1,1],[0,0,0],[2,2,2]]");
+            return sheet;
+        }
+        case SlotFamily::VodiDore:
+            return lineGame(with({"P1", "P2", "2P1", "W", "SCATTER"}), {"reels_normal", "reels_free"});
+        case SlotFamily::Vivodo: {
+            Json sheet = lineGame(with({"P1", "P2", "SS", "W", "BONUS"}), {"reels"});
+            sheet["ss_weights_base"] = sheet["ss_weights_free"] = {{"A", 3}, {"K", 2}, {"P1", 1}};
+            return sheet;
+        }
+        case SlotFamily::ZuraRuza: {
+            Json sheet =
+                lineGame({"Minor1", "Minor2", "Minor3", "Minor4", "Major1", "Major2", "Wild", "Bonus"},
+                         {"reels_wild", "reels_bonus", "reels_bonus_free"});
+            sheet["reel_weights"] = {{"wild", 30}};
+            sheet["bonus_game_items"] = {{"3", {"coins"}}};
+            sheet["bonus_game_values"] = {{"coins", {{"type", "coins"}, {"multiplier", 5}}}};
+            return sheet;
+        }
+        case SlotFamily::Rarav:
+            return lineGame(with({"PIC1", "PIC2", "PIC3", "WILD", "SCATTER"}), {"reels_base", "reels_free"});
+        case SlotFamily::Rezez: {
+            Json sheet = lineGame(with({"PIC4", "PIC5", "W", "BONUS"}), {"reels_normal", "reels_free"});
+            sheet["free_spins_retrigger"] = 5;
+            sheet["feature_trigger_normal"] = sheet["feature_trigger_free"] = "0.05";
+            sheet["feature_reels_weighted_normal"] =
+                sheet["feature_reels_weighted_free"] = {"11000", "11100"};
+            sheet["feature_symbols_weighted"] = {"P1"};
+            sheet["feature_symbol_sets"] = {{"P1", {"PIC1_1", "PIC1_2", "PIC1_3", "PIC1_4"}}};
+            return sheet;
+        }
+        case SlotFamily::Geisha: {
+            Json sheet =
+                lineGame(with({"T", "PIC1", "PIC2", "PIC3", "W", "SCATTER"}), {"reels_normal", "reels_free"});
+            sheet["free_spins"] = sheet["free_spins_retrigger"] = {{"3", 10}};
+            return sheet;
+        }
+    }
+    return {};
+}
+
+ClassicSheet classicSheet() {
+    const Json document = parseObject(R"({"parsChoices":{"normal":{"xpm":1,
+        "payTable":{"Symbol.Minor1":{"3":4,"4":10,"5":50},"Symbol.Minor2":{"3":4,"4":10,"5":50},
+            "Symbol.Minor3":{"3":5,"4":20,"5":80},"Symbol.Major0":{"3":10,"4":40,"5":200},
+            "Symbol.Wild0":{"2":10,"3":50,"4":200,"5":1000}},
+        "reels":{"Symbol.Minor1":[9,9,9,9,9],"Symbol.Minor2":[9,9,9,9,9],"Symbol.Minor3":[8,8,8,8,8],
+            "Symbol.Major0":[5,5,5,5,5],"Symbol.Wild0":[1,1,1,1,1],"Symbol.Scatter0":[1,1,1,1,1],
+            "Symbol.Boga0":[1,1,1,1,1],"Symbol.Bonus0":[1,0,0,0,0],"Symbol.Treasure0":[1,1,1,1,1]}}}})");
+    Json whole = document;
+    whole["payLines"] = twentyLines;
+    return readClassicSheet(whole);
+}
+
+double spinsPerSecond(const std::function<void()>& spinOnce) {
+    using Clock = std::chrono::steady_clock;
+    constexpr int batch = 10'000;
+    const auto start = Clock::now();
+    std::chrono::duration<double> passed{};
+    std::int64_t spins = 0;
+    do {
+        for (int i = 0; i < batch; ++i) spinOnce();
+        spins += batch;
+        passed = Clock::now() - start;
+    } while (passed.count() < 0.5);
+    return static_cast<double>(spins) / passed.count();
+}
+
+}  // namespace
+
+int main() {
+    Json figures = Json::object();
+    const auto measure = [&](std::string_view name, const std::function<void()>& spinOnce) {
+        const auto speed = static_cast<std::int64_t>(spinsPerSecond(spinOnce));
+        std::cout << fmt::format("{:10} {:>9} spins a second\n", name, speed);
+        figures[std::string(name)] = speed;
+    };
+    Random random(1);
+    SpinResult result;
+    for (int i = 0; i < slotFamilyCount; ++i) {
+        const auto family = static_cast<SlotFamily>(i);
+        const SpinSheet sheet = readSpinSheet(family, sheetFor(family));
+        measure(familyName(family), [&] { spinInto(result, sheet, {}, random); });
+    }
+    const ClassicSheet classic = classicSheet();
+    const ClassicSpinInput input{classic.pars, classic.lines};
+    measure("classic", [&] { spinClassic(input, random); });
+    std::cout << compactJson(figures) << std::endl;
+}

@@ -1,0 +1,112 @@
+#include "machines/spin/spin_lines.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// 80 rather than 80.0.
+Json number(double value) {
+    if (value == std::floor(value) && std::abs(value) < 1e15) return static_cast<std::int64_t>(value);
+    return value;
+}
+
+// Ways come in the order of the first reel's rows; symbol order reads better and compares better.
+std::vector<WinLine> inOrder(std::vector<WinLine> wins) {
+    std::ranges::sort(wins, {}, [](const WinLine& win) { return std::pair(win.index, win.symbol); });
+    return wins;
+}
+
+template <class NameSymbol>
+Json answer(const SpinResult& result, const NameSymbol& nameSymbol) {
+    Json wins = Json::array();
+    for (const WinLine& line : inOrder(result.winLines)) {
+        Json win{{"pay", number(line.pay)}, {"symbol", nameSymbol(line.symbol)}, {"count", line.count}};
+        if (line.index >= 0) win["index"] = line.index;
+        wins.push_back(std::move(win));
+    }
+    return {{"payout", number(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
+}
+
+// true or false on some machines, 1 or 0 on others.
+bool isHeld(const Json& cell) {
+    return cell.is_number() ? toInt(cell, "heldWilds") != 0 : toBool(cell, "heldWilds");
+}
+
+CellSet readHeldWilds(const Json& grid, WindowSize window) {
+    const auto fits = [](const Json& list, int size) {
+        return list.is_array() && static_cast<int>(list.size()) == size;
+    };
+    if (fits(grid, 0)) return {};
+    if (!fits(grid, window.reels)) throw DocumentError("\"heldWilds\" is no list of a column for each reel");
+    CellSet held;
+    for (int reel = 0; reel < window.reels; ++reel) {
+        if (!fits(grid[reel], window.rows))
+            throw DocumentError("\"heldWilds\" has a column of another height");
+        for (int row = 0; row < window.rows; ++row)
+            if (isHeld(grid[reel][row])) held.add(reel, row);
+    }
+    return held;
+}
+
+// Nothing of a forced spin is left to chance: its mystery symbol is given, or the weights allow only one.
+SymbolId readMystery(const VivodoSheet& sheet, const Json& line, bool free) {
+    if (const Json* name = findMember(line, "mystery")) {
+        const SymbolId symbol = symbolFromName(SlotFamily::Vivodo, toText(*name, "mystery"));
+        if (symbol == noSymbol || *name == "SS") throw DocumentError("\"mystery\" names no symbol to show");
+        return symbol;
+    }
+    const WeightedSymbols& choice = free ? sheet.mysteryFree : sheet.mystery;
+    SymbolId only = noSymbol;
+    for (std::size_t i = 0; i < choice.symbols.size(); ++i) {
+        if (choice.weights[i] == 0) continue;
+        if (only != noSymbol) throw DocumentError("\"mystery\" is missing, and the sheet leaves a choice");
+        only = choice.symbols[i];
+    }
+    return only;
+}
+
+Window readWindow(const Json& line) {
+    const Json columns = readList(line, "window");
+    if (columns.size() != classicReels) throw DocumentError("\"window\" is no column for each reel");
+    Window window{{}, classicReels, classicRows};
+    for (int reel = 0; reel < classicReels; ++reel) {
+        const Json& column = columns[reel];
+        if (!column.is_array() || column.size() != classicRows)
+            throw DocumentError("\"window\" has a column of another height");
+        for (int row = 0; row < classicRows; ++row) {
+            const std::string name = toText(column[row], "window");
+            window.cells[reel][row] = classicSymbolFromName(name);
+            if (window.cells[reel][row] == noSymbol) throw DocumentError("unknown symbol \"" + name + '"');
+        }
+    }
+    return window;
+}
+
+}  // namespace
+
+Json answerSpinLine(const SpinSheet& sheet, const Json& line) {
+    SpinState state;
+    state.free = readBool(line, "free", false);
+    if (const Json* held = findMember(line, "heldWilds"); held && state.free)
+        state.wilds = readHeldWilds(*held, windowSize(sheet.family));
+    ForcedSpin forced{readStops(sheet.family, readList(line, "stops"))};
+    forced.reelSet = reelSetFromName(readText(line, "reelSet", reelSetName(ReelSet::Bonus)));
+    if (!forced.reelSet) throw DocumentError("\"reelSet\" is neither \"wild\" nor \"bonus\"");
+    if (const auto* vivodo = std::get_if<VivodoSheet>(&sheet.game))
+        forced.mystery = readMystery(*vivodo, line, state.free);
+    if (const auto* rezez = std::get_if<RezezSheet>(&sheet.game))
+        if (const Json* feature = findMember(line, "feature"))
+            forced.feature = readCloneFeature(*rezez, *feature);
+
+    Random unused(0);
+    const SpinResult result = spin(sheet, state, unused, &forced);
+    return answer(result, [&](SymbolId symbol) { return std::string(symbolName(sheet.family, symbol)); });
+}
+
+Json answerSpinLine(const ClassicSheet& sheet, const Json& line) {
+    ClassicSpinInput input{sheet.pars, sheet.lines};
+    input.freeSpins = sheet.freeSpins;
+    return answer(evaluateClassic(input, readWindow(line)),
+                  [](SymbolId symbol) { return classicSymbolName(symbol); });
+}

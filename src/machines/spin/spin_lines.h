@@ -1,0 +1,12 @@
+#pragma once
+// Forced spins in text form, one document each way: what `spin-odds --forced` reads and answers.
+#include "machines/spin/classic.h"
+#include "machines/spin/spin.h"
+
+// {"stops":[0,2,1,0,0]} and, where the family knows them, "free", "mystery", "reelSet", "feature" and
+// "heldWilds". The answer: {"payout","freeSpins","wins":[{"pay","symbol","count","index"}]}; ways and
+// scatters have no index.
+Json answerSpinLine(const SpinSheet& sheet, const Json& line);
+
+// {"window":[[three names],...]}, a list for each reel.
+Json answerSpinLine(const ClassicSheet& sheet, const Json& line);
