@@ -1,0 +1,196 @@
+#include "machines/data/base_slot_machine_data.h"
+
+#include <algorithm>
+
+#include "base/number_text.h"
+#include "data/live_ops.h"
+#include "data/player_data.h"
+#include "engine/content.h"
+
+namespace {
+
+constexpr int smallestWindow = 5;    // bets always offered, when there are as many
+constexpr int betsAboveDefault = 2;  // and how far the window reaches above the bet that suits the wallet
+
+const Theme& playableTheme(const MachineRow& row) {
+    const Theme* theme = themeOf(row);
+    if (!theme) throw DocumentError("no live machine plays the theme \"" + row.data + "\"");
+    return *theme;
+}
+
+engine::Vec2 scaledPoint(float x, float y) { return {x / 2, y / 2}; }  // reference layout to screen units
+
+}  // namespace
+
+BaseSlotMachineData::BaseSlotMachineData(int slotMachineIndex, const MachineRow& row, const Json& gen2data,
+                                         const Json& manifest)
+    : index_(slotMachineIndex),
+      theme_(playableTheme(row)),
+      gen2data_(gen2data),
+      assets_(machineAssets(theme_, row)) {
+    readManifest(manifest);
+    checkWindow();
+    setupFreeSpins();
+    setupBets();
+    setupPlace();
+    activeParsName_ = currentPARSName();
+    setupPARS();
+    loadSymbolDefs();
+}
+
+void BaseSlotMachineData::readManifest(const Json& manifest) {
+    background_ = readText(manifest, "slotBgAsset");
+    symbolFile_ = readText(manifest, "symbolDefs");
+    const Json names = readList(manifest, "animList", Json::array());
+    for (const auto& name : names) animNames_.push_back(toText(name, "animList"));
+}
+
+// The family's screens and engines have one size of window. A row that says otherwise belongs to another
+// family.
+void BaseSlotMachineData::checkWindow() const {
+    const int reels = readInt(gen2data_, "reelCount", reelCount()),
+              rows = readInt(gen2data_, "rowCount", rowCount());
+    if (reels == reelCount() && rows == rowCount()) return;
+    throw DocumentError("\"reelCount\" and \"rowCount\" say " + std::to_string(reels) + " x " +
+                        std::to_string(rows) + ", its theme has " + std::to_string(reelCount()) + " x " +
+                        std::to_string(rowCount()));
+}
+
+void BaseSlotMachineData::setupFreeSpins() {
+    const PlayerData& player = PlayerData::instance();
+    freeSpinsRemaining = player.freeSpinsForGen2Machine(index_);
+    freeSpinWinnings = player.freeSpinWinningsForGen2Machine(index_);
+    freeSpinsBetAmountIndex = player.freeSpinsBetAmountIndexForGen2Machine(index_);
+    if (family() != SlotFamily::ZuraRuza) return;
+    reelSetName = player.reelSetNameForGen2Machine(index_);
+    freeSpinMultiplier = player.freeSpinMultiplierForGen2Machine(index_);
+}
+
+void BaseSlotMachineData::setupBets() {
+    const Json list = readList(gen2data_, "bets");
+    if (list.empty()) throw DocumentError("\"bets\" is empty");
+    for (const auto& bet : list) betAmounts_.push_back(toDouble(bet, "bets"));
+
+    const int all = numberOfPossibleBets();
+    defaultBetIndex = PlayerData::instance().defaultAdaptiveBetIndexForBetAmounts(betAmounts_);
+    freeSpinsBetAmountIndex = std::clamp(freeSpinsBetAmountIndex, 0, all - 1);
+    int count = std::max(std::min(defaultBetIndex + betsAboveDefault + 1, all), smallestWindow);
+    // A series that was interrupted goes on at its bet, however small the wallet has become.
+    if (freeSpinsRemaining > 0) count = std::max(count, freeSpinsBetAmountIndex + 1);
+    betAmounts_.resize(std::min(count, all));
+    freeSpinsBetAmountIndex = std::min(freeSpinsBetAmountIndex, numberOfPossibleBets() - 1);
+}
+
+void BaseSlotMachineData::setupPlace() {
+    const ReelPlace& place = theme_.place;
+    reelGap_ = place.gapOnScreen ? place.gap : place.gap / 2;
+    position_ = scaledPoint(0, place.y);
+    if (!theme_.rowMovesReels) return;
+    if (findMember(assets_, "reelGap")) reelGap_ = readFloat(assets_, "reelGap") / 2;
+    if (findMember(assets_, "scaledPointX") && findMember(assets_, "scaledPointY")) {
+        position_ = scaledPoint(readFloat(assets_, "scaledPointX"), readFloat(assets_, "scaledPointY"));
+    }
+}
+
+double BaseSlotMachineData::lineBetForIndex(int betIndex) const {
+    return lineCount() > 0 ? totalBetForIndex(betIndex) / lineCount() : 0;
+}
+
+JackpotLevel BaseSlotMachineData::megaProgressiveJackpotLevelForBetIndex(int betIndex) const {
+    const GameData& game = GameData::instance();
+    const double bet = totalBetForIndex(betIndex);
+    const auto suitingBet = [&] {
+        return totalBetForIndex(PlayerData::instance().defaultAdaptiveBetIndexForBetAmounts(betAmounts_));
+    };
+    if (game.restrictedMegaPJEligibility() && bet < suitingBet()) return NO_JACKPOT;
+    return game.megaProgressiveJackpotLevelForBet(bet);
+}
+
+// ---- Pay-table sheet
+
+std::string BaseSlotMachineData::currentPARSName() const {
+    const Json* event = LiveOps::instance().activeParsEventForSlotMachine(index_);
+    return event && event->is_object() ? readText(*event, "pars_name", "") : "";
+}
+
+void BaseSlotMachineData::updatePARSIfChanged() {
+    std::string name = currentPARSName();
+    if (name == activeParsName_) return;
+    activeParsName_ = std::move(name);
+    setupPARS();
+}
+
+// A live event may name a sheet that this machine lacks. It is asked for between charging a bet and paying
+// the win, so the machine's own sheet must then do.
+void BaseSlotMachineData::setupPARS() {
+    if (!activeParsName_.empty()) {
+        try {
+            return usePars(readObject(readObject(gen2data_, "gen2parsAlt"), activeParsName_));
+        } catch (const std::exception& error) {
+            engine::log(engine::LogLevel::error, "machine " + std::to_string(index_) + ": sheet \"" +
+                                                     activeParsName_ + "\" not used: " + error.what());
+        }
+    }
+    usePars(readObject(gen2data_, "gen2pars"));
+}
+
+void BaseSlotMachineData::usePars(const Json& pars) {
+    sheet_ = std::make_shared<const SpinSheet>(readSpinSheet(family(), pars));
+    gen2Pars_ = pars;
+}
+
+std::span<const PayLine> BaseSlotMachineData::lines() const {
+    return std::visit(
+        [](const auto& game) -> std::span<const PayLine> {
+            if constexpr (requires { game.lines; }) return game.lines;
+            return {};
+        },
+        sheet_->game);
+}
+
+std::vector<std::string> BaseSlotMachineData::testNames() const {
+    std::vector<std::string> names;
+    for (const auto& [name, test] : sheet_->tests) names.push_back(name);
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+const ForcedSpin* BaseSlotMachineData::testForName(std::string_view name) const {
+    return sheet_->findTest(name);
+}
+
+// ---- Symbols
+
+void BaseSlotMachineData::loadSymbolDefs() {
+    const std::string key = std::to_string(index_ + 1) + "_" + replacedAll(symbolFile_, ".xml", "");
+    engine::content()
+        .load(key, engine::AssetKind::text)
+        .then(scope_, [this, key](const engine::Asset& asset) {
+            try {
+                if (!asset.ok) throw DocumentError(asset.error);
+                if (!asset.text()) throw DocumentError("it is no text");
+                symbolDefs_ = readSymbolDefs(family(), *asset.text());
+            } catch (const std::exception& error) {
+                engine::log(engine::LogLevel::error, "symbol definitions " + key + ": " + error.what());
+            }
+            symbolsReady_.finish(!symbolDefs_.empty());
+        });
+}
+
+const SymbolDef* BaseSlotMachineData::symbolDefByName(std::string_view name) const {
+    const int id = getSymbolIndexFromName(family(), name);
+    return id >= 0 && id < static_cast<int>(symbolDefs_.size()) ? &symbolDefs_[id] : nullptr;
+}
+
+// ---- Art and sound
+
+std::vector<ArtPiece> BaseSlotMachineData::art() const {
+    std::vector<ArtPiece> pieces = machineArt(assets_, family(), background_);
+    for (const auto& def : symbolDefs_) pieces.push_back({artKey(def.imageName), ArtRole::symbol});
+    return pieces;
+}
+
+std::string BaseSlotMachineData::pathToSoundFile(std::string_view soundFile) const {
+    const std::string prefix = GameData::instance().assetPrefixForSlotMachine(index_).value_or("");
+    return prefix + "_" + std::string(soundFile);
+}
