@@ -1,6 +1,7 @@
 #pragma once
 // Behaviour and looks of a node. A screen, a widget, a picture are components; the engine calls their hooks.
 #include <concepts>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -20,6 +21,11 @@ public:
     bool isActive() const { return enabled_ && !isGone() && node_->isActiveInTree(); }
 
 protected:
+    // What drawing and layouts look for; `attach` adds them to the node's, so that asking costs nothing.
+    enum Role : std::uint8_t { plainRole = 0, canvasRole = 1, clipRole = 2, faderRole = 4, layoutRole = 8 };
+    Component() = default;
+    explicit Component(Role role) : role_(role) {}
+
     // Once, inside the call that made the component; in a template when its builder has returned and all
     // fields are set. Children before parents.
     virtual void created() {}
@@ -43,7 +49,9 @@ protected:
 
 private:
     friend class World;
+    friend struct NodeAccess;
     Node* node_ = nullptr;
+    Role role_ = plainRole;
     Scope scope_;
     bool enabled_ = true, created_ = false, started_ = false, wasActive_ = false;
 };

@@ -77,17 +77,22 @@ protected:
 };
 
 // Cuts maskable descendants to the node's rectangle; what is cut away is not tapped. Nested clips intersect.
-class Clip : public Component {};
+class Clip : public Component {
+public:
+    Clip() : Component(clipRole) {}
+};
 
 // Reaches all below, multiplied with the other two alphas.
 class GroupFader : public Component {
 public:
+    GroupFader() : Component(faderRole) {}
     float alpha = 1;
 };
 
 // How a screen layer meets the window. Match: scale sqrt(w/refW x h/refH); cover: the larger of the two.
 class Canvas : public Component {
 public:
+    Canvas() : Component(canvasRole) {}
     enum class Fit { match, cover } fit = Fit::match;
     enum class Layer { camera, overlay } layer = Layer::camera;
     Vec2 reference{1024, 768};
@@ -104,14 +109,17 @@ struct LayoutOptions {
 };
 class RowLayout : public Component {
 public:
+    RowLayout() : Component(layoutRole) {}
     LayoutOptions options;
 };
 class ColumnLayout : public Component {
 public:
+    ColumnLayout() : Component(layoutRole) {}
     LayoutOptions options;
 };
 class GridLayout : public Component {
 public:
+    GridLayout() : Component(layoutRole) {}
     LayoutOptions options;
     Vec2 cell{100, 100}, gap{};
     int rows = 0, columns = 0;  // one of them; filled along the other
@@ -119,6 +127,7 @@ public:
 // Makes the node as large as its content.
 class FitContent : public Component {
 public:
+    FitContent() : Component(layoutRole) {}
     bool width = true, height = true;
 };
 

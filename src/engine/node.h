@@ -1,6 +1,7 @@
 #pragma once
 // The tree of named things that a screen is made of. Each node has a rectangle, and components that give it
 // looks and behaviour.
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -82,6 +83,7 @@ public:
 private:
     friend class World;
     friend class Component;
+    friend struct NodeAccess;
     explicit Node(std::string name);
     std::string name_;
     Node* parent_ = nullptr;
@@ -91,6 +93,8 @@ private:
     Vec2 scale_{1, 1};
     float rotation_ = 0;
     bool active_ = true, keptAcrossScenes_ = false;
+    std::uint8_t roles_ = 0;           // of all components ever attached, see Component::Role
+    std::uint16_t startsAwaited_ = 0;  // components that hold back the drawing until `started` has run
 };
 
 // Keeps name, anchors, pivot, size, anchored position, rotation and scale; or the place on screen instead.
