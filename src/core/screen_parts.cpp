@@ -5,8 +5,6 @@
 
 namespace {
 
-Sprite kit(std::string_view name) { return packagedSprite("Sprites/" + std::string(name)); }
-
 Node& textNode(Node& parent, const std::string& name, std::string text, const Place& place,
                const Lettering& how) {
     Node& node = Node::create(name, &parent, place);
@@ -22,8 +20,10 @@ Node& textNode(Node& parent, const std::string& name, std::string text, const Pl
 
 }  // namespace
 
+Sprite kitSprite(std::string_view name) { return packagedSprite("Sprites/" + std::string(name)); }
+
 Image& addPicture(Node& parent, std::string name, std::string_view sprite, const Place& place) {
-    return add<Image>(Node::create(std::move(name), &parent, place), kit(sprite));
+    return add<Image>(Node::create(std::move(name), &parent, place), kitSprite(sprite));
 }
 
 Image& addPictureAt(Node& parent, std::string name, std::string_view sprite, Vec2 position, Vec2 anchor,
@@ -48,11 +48,13 @@ Button& addButton(Node& parent, std::string name, std::string_view colour, std::
                   const Place& place, int captionSize) {
     const std::string look = "button_" + std::string(colour);
     Node& node = Node::create(std::move(name), &parent, place);
-    Image& image = add<Image>(node, kit(look));
+    Image& image = add<Image>(node, kitSprite(look));
     image.takesTaps = true;
     Button& button = add<Button>(node);
     button.image = image;
-    button.setLooks({.normal = kit(look), .pressed = kit(look + "_pressed"), .disabled = kit("button_grey")});
+    button.setLooks({.normal = kitSprite(look),
+                     .pressed = kitSprite(look + "_pressed"),
+                     .disabled = kitSprite("button_grey")});
     const int size = captionSize ? captionSize : static_cast<int>(place.sizeDelta.y * .46f);
     addText(node, "Caption", std::move(caption), filling(10, 5, 10, 3),
             {.font = "button", .size = size, .fits = true});
@@ -62,11 +64,11 @@ Button& addButton(Node& parent, std::string name, std::string_view colour, std::
 Button& addPictureButton(Node& parent, std::string name, std::string_view sprite, const Place& place,
                          std::string_view icon) {
     Node& node = Node::create(std::move(name), &parent, place);
-    Image& image = add<Image>(node, kit(sprite));
+    Image& image = add<Image>(node, kitSprite(sprite));
     image.takesTaps = true;
     Button& button = add<Button>(node);
     button.image = image;
-    button.setLooks({.normal = kit(sprite)});
+    button.setLooks({.normal = kitSprite(sprite)});
     if (!icon.empty()) {
         Image& emblem = addPicture(node, "Icon", icon, fixed(place.sizeDelta * .62f));
         emblem.keepsAspect = true;

@@ -9,6 +9,8 @@
 #include "engine/names.h"
 #include "engine/widgets.h"
 
+Sprite kitSprite(std::string_view name);  // "panel" = "Sprites/panel"
+
 // A packaged picture ("panel" = "Sprites/panel"); without a size in `place` of its own give `nativePlace`.
 Image& addPicture(Node& parent, std::string name, std::string_view sprite, const Place& place);
 // A picture at its native size.

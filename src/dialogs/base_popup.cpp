@@ -1,0 +1,14 @@
+#include "dialogs/base_popup.h"
+
+#include "core/sound_controller.h"
+#include "scenes/game_manager.h"
+
+void BasePopup::started() {
+    if (auto* manager = GameManager::instance()) manager->AddObjectOnBackbuttonList(node().root());
+    if (closeButton) closeButton->clicked.subscribe(*this, [this] { OnClosePopup(); });
+}
+
+void BasePopup::OnClosePopup() {
+    playSoundEffect("Sounds/generic_button");
+    destroy(node().root());
+}

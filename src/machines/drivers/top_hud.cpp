@@ -1,0 +1,132 @@
+#include "machines/drivers/top_hud.h"
+
+#include "core/common.h"
+#include "core/screen_parts.h"
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "engine/routine.h"
+#include "engine/storage.h"
+#include "engine/tween.h"
+#include "machines/drivers/game_handler.h"
+#include "scenes/game_manager.h"
+
+void TopHud::created() {
+    GameHandler::OnCounterUpdate().subscribe(*this, [this](const std::string& value) {
+        if (megaPJText) megaPJText->setText(value);
+    });
+    GameHandler::OnRefresh().subscribe(*this, [this] { LoadValues(); });
+    GameHandler::OnBetChoose().subscribe(*this, [this](int jackpot, int, double) { changeJackpot(jackpot); });
+    GameHandler::OnChangeIncreaseOrDecreaseBet().subscribe(*this,
+                                                           [this](int jackpot) { changeJackpot(jackpot); });
+}
+
+void TopHud::started() {
+    LoadValues();
+    if (megaPJBGImage && !megaPJAnimatingSprites.empty()) start(*this, animateBadge());
+    if (settingButton) settingButton->clicked.subscribe(*this, [this] { OnSettingButtonClick(); });
+    if (canvasGroup) {
+        canvasGroup->alpha = 0;
+        tweenGroupAlpha(*canvasGroup, 1, {.seconds = 1.5});
+    }
+}
+
+void TopHud::LoadValues() {
+    PlayerData& player = PlayerData::instance();
+    const int level = player.level();
+    coinBalance->setText(Common::stringWithChips(player.chips()));
+    levelText->setText(std::to_string(level));
+    const GameData& game = GameData::instance();
+    setValue(player.XP(), game.requiredXPForPlayerLevel(level), game.requiredXPForPlayerLevel(level + 1));
+}
+
+// Beyond the last threshold the bar stays full.
+void TopHud::setValue(double value, double minValue, double maxValue) {
+    const double span = maxValue - minValue;
+    xpLevelBar->fill = span > 0 ? static_cast<float>(std::clamp((value - minValue) / span, 0., 1.)) : 1;
+}
+
+void TopHud::changeJackpot(int jackpotLevel) {
+    if (!megaPJImage || megaPJLabelSprites.empty()) return;
+    const auto count = static_cast<int>(megaPJLabelSprites.size());
+    if (jackpotLevel > count) return;
+    const int label = jackpotLevel > 0 ? jackpotLevel - 1 : count - 1;
+    megaPJImage->setSprite(megaPJLabelSprites[static_cast<std::size_t>(label)]);
+    if (megaPJBGLockedImage) setActive(megaPJBGLockedImage->node(), jackpotLevel <= 0);
+}
+
+void TopHud::ToggleToolTip() {
+    if (Node* tip = toolTipButton ? toolTipButton->node().child(0) : nullptr)
+        setActive(*tip, !tip->isActive());
+}
+
+void TopHud::OnSettingButtonClick() {
+    if (auto* sounds = SoundController::instance()) sounds->PlaySoundByLable("button");
+    settingButton->setInteractable(false);
+    Node& gear = settingButton->node();
+    gear.setRotation(0);
+    tweenRotation(gear, 90, {.seconds = .3, .done = [this] {
+                                 instantiate("SettingsDialog");
+                                 settingButton->setInteractable(true);
+                             }});
+}
+
+Routine TopHud::animateBadge() {
+    for (std::size_t index = 0;; index = (index + 1) % megaPJAnimatingSprites.size()) {
+        megaPJBGImage->setSprite(megaPJAnimatingSprites[index]);
+        co_await wait(1);
+    }
+}
+
+namespace {
+
+constexpr float barHeight = 78;
+
+void addLevel(Node& bar, TopHud& hud) {
+    Node& track = addPicture(bar, "LevelBar", "bar_back", fixed({240, 36}, {190, 6}, {0, .5f})).node();
+    Image& fill = addPicture(track, "Fill", "bar_fill", filling(4, 4, 4, 4));
+    hud.xpLevelBar = fill;
+    Node& star = addPicture(bar, "Star", "star", fixed({68, 68}, {66, 6}, {0, .5f})).node();
+    hud.levelText =
+        addText(star, "Level", "1", fixed({48, 34}, {0, -2}), {.font = "text", .size = 24, .fits = true});
+}
+
+void addChips(Node& bar, TopHud& hud) {
+    Node& well = addPicture(bar, "ChipsWell", "well", fixed({330, 50}, {-50, 6})).node();
+    hud.coinBalance =
+        addText(well, "Chips", "", filling(46, 4, 20, 4), {.font = "number", .size = 32, .fits = true});
+    addPicture(well, "Coin", "coin", fixed({58, 58}, {4, 0}, {0, .5f}));
+    Button& buy = addButton(bar, "BuyButton", "green", "BUY", fixed({132, 56}, {166, 6}), 30);
+    buy.clicked.subscribe(buy, [] {
+        if (auto* manager = GameManager::instance()) manager->ShowBuyChipsPopup();
+    });
+}
+
+void addJackpot(Node& bar, TopHud& hud) {
+    addText(bar, "JackpotTitle", "MEGA JACKPOT", fixed({200, 20}, {-286, 22}, {1, .5f}),
+            {.font = "text", .size = 16});
+    hud.megaPJText = addText(bar, "Jackpot", "", fixed({210, 34}, {-286, -4}, {1, .5f}),
+                             {.font = "number", .size = 26, .fits = true});
+}
+
+}  // namespace
+
+TopHud& buildTopBar(Node& root, const TopBarOptions& options) {
+    Place place{{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, barHeight}};
+    Image& back = addPicture(root, "TopBar", "top_bar", place);
+    back.takesTaps = true;
+    Node& bar = back.node();
+    TopHud& hud = add<TopHud>(bar);
+    addLevel(bar, hud);
+    addChips(bar, hud);
+    if (options.onMachine && GameData::instance().megaProgressiveJackpotDefs() &&
+        !GameData::instance().megaProgressiveJackpotDefs()->empty()) {
+        addJackpot(bar, hud);
+    }
+    if (options.back) {
+        Button& home = addPictureButton(bar, "BackButton", "home", fixed({54, 54}, {-136, 6}, {1, .5f}));
+        home.clicked.subscribe(home, options.back);
+    }
+    hud.settingButton = addPictureButton(bar, "SettingsButton", "gear", fixed({54, 54}, {-54, 6}, {1, .5f}));
+    return hud;
+}

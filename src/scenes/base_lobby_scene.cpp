@@ -1,0 +1,91 @@
+#include "scenes/base_lobby_scene.h"
+
+#include <fmt/format.h>
+
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "data/live_ops.h"
+#include "data/player_data.h"
+#include "engine/clock.h"
+#include "net/reporting.h"
+#include "scenes/bonus_claims.h"
+#include "scenes/bonus_wheel.h"
+#include "scenes/bottom_hud.h"
+#include "scenes/game_manager.h"
+
+namespace {
+
+constexpr int lastClassicLockIndex = 30;
+constexpr double longWaitHours = 4;  // only longer waits are reported
+
+}  // namespace
+
+void BaseLobbyScene::created() { Single::created(); }
+
+void BaseLobbyScene::started() {
+    setBonusWheelValues();
+    consumeLaunchParameters();
+}
+
+void BaseLobbyScene::onSlotMachineClick(int slotMachineIndex) {
+    GameManager::instance()->checkInternet([self = Weak(*this), slotMachineIndex] {
+        if (self) self->playSlotMachineWithIndex(slotMachineIndex);
+    });
+}
+
+void BaseLobbyScene::playSlotMachineWithIndex(int slotMachineIndex) {
+    PlayerData& player = PlayerData::instance();
+    const bool locked = slotMachineIndex > lastClassicLockIndex
+                            ? player.isSlotMachineLocked(slotMachineIndex)
+                            : player.isClassicSlotMachineLocked(slotMachineIndex);
+    if (!locked) return gotoSlotMachine(slotMachineIndex);
+    if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex)) {
+        GameManager::instance()->ShowBuyChipsPopup();
+    }
+}
+
+void BaseLobbyScene::gotoSlotMachine(int slotMachineIndex) { machineLaunch->open(slotMachineIndex); }
+
+bool BaseLobbyScene::isBonusSpinAvailable() const {
+    return PlayerData::instance().timeOfNextBonus() <= utcNow();
+}
+
+void BaseLobbyScene::setBonusWheelValues() {
+    const PlayerData& player = PlayerData::instance();
+    bottomHUDHandler->setWheelProgress(.2f + .2f * static_cast<float>(player.bonusWheelSuperCounter()));
+    if (isBonusSpinAvailable() || player.bonusWheelSuperSpins() != 0)
+        return bottomHUDHandler->showCollectBonusButton();
+    startBonusWheelCountdown();
+}
+
+void BaseLobbyScene::startBonusWheelCountdown() {
+    bottomHUDHandler->hideCollectBonusButton();
+    showTimeLeft(PlayerData::instance().timeOfNextBonus() - utcNow());
+    if (!countdown_.isRunning()) countdown_ = start(*this, updateBonusWheelCountdown());
+}
+
+void BaseLobbyScene::showTimeLeft(double seconds) {
+    const auto left = static_cast<long>(std::max(seconds, 0.)) % 86400;
+    bottomHUDHandler->setTimerText(fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));
+}
+
+Routine BaseLobbyScene::updateBonusWheelCountdown() {
+    while (true) {
+        co_await wait(1);
+        if (isBonusSpinAvailable()) break;
+        const double left = PlayerData::instance().timeOfNextBonus() - utcNow();
+        showTimeLeft(left);
+        if (left < (longWaitHours + 1) * 3600) continue;
+        AnalyticsLogger::logEventProperties("BonusTime", {{"TimeValue", timeSpanText(left)},
+                                                          {"environment", "RetailBuild"},
+                                                          {"facebookPlayerID", AnalyticsLogger::playerId()}});
+    }
+    bottomHUDHandler->showCollectBonusButton();
+}
+
+void BaseLobbyScene::OpenBonusWheel(bool isUpsell) {
+    if (auto* sounds = SoundController::instance()) sounds->PlaySoundByLable("button");
+    GameManager::instance()->checkInternet([self = Weak(*this), isUpsell] {
+        if (self) openBonusWheel(self->BonusWheelCanvas, isUpsell);
+    });
+}

@@ -1,0 +1,41 @@
+#pragma once
+// The lobby's controller: what its buttons open, the bonus wheel's countdown, and the way to a machine. The
+// lobby stays alive beneath an open machine.
+#include "engine/component.h"
+#include "engine/names.h"
+#include "engine/routine.h"
+#include "engine/templates.h"
+#include "scenes/machine_launch.h"
+
+class BottomHudHandler;
+
+class BaseLobbyScene : public Single<BaseLobbyScene> {
+public:
+    Template BonusWheelCanvas, SettingsCanvas, InboxCanvas, CollectionsCanvasPF;
+    Weak<Node> UIPanel;
+    Weak<BottomHudHandler> bottomHUDHandler;
+    Weak<MachineLaunch> machineLaunch;
+
+    void onSlotMachineClick(int slotMachineIndex);
+    void playSlotMachineWithIndex(int slotMachineIndex);
+    void gotoSlotMachine(int slotMachineIndex);
+
+    // The bottom bar follows the bonus wheel: called at set-up, after every wheel award and super-spin
+    // purchase.
+    void setBonusWheelValues();
+    void OpenBonusWheel(bool isUpsell);
+    void OpenSettingsDialog() { instantiate(SettingsCanvas); }
+    void OpenInboxDialog() { instantiate(InboxCanvas); }
+    void OpenCollectionsDialog() { instantiate(CollectionsCanvasPF); }
+
+protected:
+    void created() override;
+    void started() override;
+
+private:
+    bool isBonusSpinAvailable() const;
+    void startBonusWheelCountdown();
+    void showTimeLeft(double seconds);
+    Routine updateBonusWheelCountdown();
+    RoutineHandle countdown_;
+};

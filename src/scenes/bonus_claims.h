@@ -1,0 +1,29 @@
+#pragma once
+// Gifts that a link into the game brings: daily and weekly bonus, promo code, a friend's gift. The server
+// answers, the popup shows the outcome; chips are credited before anything is shown.
+#include <string>
+
+#include "base/json.h"
+#include "dialogs/base_popup.h"
+#include "engine/graphics.h"
+
+enum class BonusType { DailyBonus, WeeklyBonus, PromoCode, FriendsBarGift };
+
+class BonusClaim : public BasePopup {
+public:
+    Weak<Text> title, coinAmount, timePassedSinceLastClaim, remainingTimeForNextBonus;
+    Weak<Node> claimBonusHolder, alreadyClaimedBonusHolder;
+
+    void showPopUp(const std::string& response, BonusType type);
+
+private:
+    void showAlreadyClaimed(const Json& reply, BonusType type);
+    void showGranted(const Json& reply);
+};
+
+// Reads the launch parameters and asks the server for what they name.
+void consumeLaunchParameters();
+// "[-][d.]hh:mm:ss[.fffffff]"
+std::string timeSpanText(double seconds);
+
+void registerBonusClaims();

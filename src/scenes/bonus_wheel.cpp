@@ -1,0 +1,273 @@
+#include "scenes/bonus_wheel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/common.h"
+#include "core/screen_parts.h"
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "data/live_ops.h"
+#include "data/player_data.h"
+#include "engine/clock.h"
+#include "engine/errors.h"
+#include "engine/tween.h"
+#include "machines/drivers/game_handler.h"
+#include "net/reporting.h"
+#include "net/store_manager.h"
+#include "scenes/base_lobby_scene.h"
+#include "scenes/game_manager.h"
+
+namespace {
+
+constexpr float degreesPerWedge = 15;
+constexpr float fastest = 500, slowest = 3;  // degrees a second
+
+AnalyticsLogger::Properties whoAndWhere() {
+    return {{"environment", "RetailBuild"}, {"facebookPlayerID", AnalyticsLogger::playerId()}};
+}
+
+}  // namespace
+
+void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
+    const PlayerData& player = PlayerData::instance();
+    superSpinUpsell_ = superSpinUpsell;
+    superSpin_ = superSpinUpsell ||
+                 player.bonusWheelSuperCounter() == GameData::instance().bonusWheelSuperInterval() ||
+                 player.bonusWheelSuperSpins() > 0 || LiveOps::instance().activeSuperSpinEvent();
+    setActive(normalWheelHolder.get(), !superSpin_);
+    setActive(superWheelHolder.get(), superSpin_);
+    actionButtonRegularSpin->clicked.subscribe(*this, [this] { onSpinClick(); });
+    actionButtonSuperSpin->clicked.subscribe(*this, [this] { onSpinClick(); });
+    actionButtonBuySpin->clicked.subscribe(*this, [this] { onBuySpinClick(); });
+    const bool owned = player.bonusWheelSuperSpins() > 0;
+    showOnly(!superSpin_                 ? actionButtonRegularSpin
+             : superSpinUpsell && !owned ? actionButtonBuySpin
+                                         : actionButtonSuperSpin);
+    showProgress();
+    showWedges();
+    start(*this, runLights());
+}
+
+void BonusWheel::showOnly(const Weak<Button>& button) {
+    for (const auto* each : {&actionButtonRegularSpin, &actionButtonSuperSpin, &actionButtonBuySpin}) {
+        setActive((*each)->node(), *each == button);
+    }
+}
+
+void BonusWheel::showWedges() {
+    const auto amounts = GameData::instance().bonusWheelWedgeAmountsForSuperSpin(superSpin_);
+    for (std::size_t i = 0; i < wedgeText.size() && i < amounts.size(); ++i) {
+        wedgeText[i]->setText(Common::stringWithChips(amounts[i]));
+    }
+}
+
+void BonusWheel::showProgress() {
+    const int interval = GameData::instance().bonusWheelSuperInterval();
+    const int counter = PlayerData::instance().bonusWheelSuperCounter();
+    progressBar->fill = std::clamp(static_cast<float>(counter) / static_cast<float>(interval + 1), 0.f, 1.f);
+}
+
+void BonusWheel::onSpinClick() {
+    if (spinning_) return;
+    GameManager::instance()->checkInternet([self = Weak(*this)] {
+        if (self && !self->spinning_) self->OnSpinStart();
+    });
+}
+
+void BonusWheel::OnSpinStart() {
+    spinning_ = true;
+    if (!superSpin_) {
+        PlayerData::instance().incrementBonusWheelSuperCounter();
+        showProgress();
+    }
+    setActive(spinItIcon.get(), false);
+    for (const auto* button : {&actionButtonRegularSpin, &actionButtonSuperSpin, &actionButtonBuySpin}) {
+        (*button)->setInteractable(false);
+    }
+    const GameData& game = GameData::instance();
+    chosenWedgeIndex_ = game.randomBonusWheelWedgeIndexForSuperSpin(superSpin_);
+    chosenWedgeAmount_ =
+        game.bonusWheelWedgeAmountsForSuperSpin(superSpin_).at(static_cast<std::size_t>(chosenWedgeIndex_));
+    start(*this, turn());
+}
+
+// Three whole turns less the drawn wedge, clockwise, ever slower, to exactly the wedge.
+Routine BonusWheel::turn() {
+    auto* sounds = SoundController::instance();
+    const Voice rattle = sounds ? sounds->playSound("Sounds/wheel_spin", true) : Voice{};
+    const float total = -static_cast<float>(3 * wedges - chosenWedgeIndex_) * degreesPerWedge;
+    float speed = 1;
+    for (float at = -1; at > total; at -= speed * static_cast<float>(frameTime())) {
+        wedgeHolder->setRotation(at);
+        speed = fastest + (slowest - fastest) * std::clamp(at / total, 0.f, 1.f);
+        co_await nextFrame();
+    }
+    wedgeHolder->setRotation(total);
+    stop(rattle);
+    playSoundEffect("Sounds/wheel_stop");
+    co_await wait(1.3);
+    award();
+    co_await leave();
+}
+
+// Counters, waiting time and chips in one step: whatever happens to the popup from here on, nothing is lost.
+void BonusWheel::award() {
+    PlayerData& player = PlayerData::instance();
+    const bool event = LiveOps::instance().activeSuperSpinEvent();
+    if (superSpin_) {
+        if (player.bonusWheelSuperSpins() >= 1 && (superSpinUpsell_ || !event)) {
+            player.decrementBonusWheelSuperSpins();
+        } else if (!event) {
+            player.clearBonusWheelSuperCounter();
+        }
+    }
+    player.clearSpinsSinceBonusWheel();
+    if (!superSpinUpsell_) player.setTimeOfNextBonus();
+    player.addFreeChips(chosenWedgeAmount_, false);
+    player.save();
+    player.sync();
+    youWonText->setText("YOU WON " +
+                        Common::stringWithChips(chosenWedgeAmount_, FractionMode::SHOW_FRACTION_IF_PRESENT));
+    youWonText->node().setScale(.3f);
+    tweenScale(youWonText->node(), {1, 1}, {.seconds = .35, .ease = Ease::backOut});
+    GameHandler::RefreshOnly();
+    if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
+}
+
+Routine BonusWheel::leave() {
+    co_await wait(2);
+    destroy(node().root());
+}
+
+Routine BonusWheel::runLights() {
+    const double step = superSpin_ ? .15 : .05;
+    const int steps = superSpin_ ? 10 : TOTAL_LIGHTS;
+    for (int at = superSpin_ ? 0 : 47;; at = (at + 1) % steps) {
+        co_await wait(step);
+        superSpin_ ? showSuperLights(at) : showRegularLights(at);
+    }
+}
+
+// A run of six lamps circles the rim, dark while it passes the places beyond the last lamp.
+void BonusWheel::showRegularLights(int step) {
+    for (const auto& lamp : lightImages) setActive(lamp->node(), false);
+    for (int k = 0; k < 6; ++k) {
+        const int position = (step + k) % TOTAL_LIGHTS;
+        if (position >= static_cast<int>(lightImages.size())) continue;
+        const auto& lamp = lightImages[static_cast<std::size_t>(position)];
+        lamp->setSprite(lights[static_cast<std::size_t>(k / 2)]);
+        setActive(lamp->node(), true);
+    }
+}
+
+// All lamps flash together, then odd and even ones in turn.
+void BonusWheel::showSuperLights(int step) {
+    for (std::size_t i = 0; i < lightImages.size(); ++i) {
+        const int phase = step < 4 ? 0 : static_cast<int>(i % 2);
+        lightImages[i]->setSprite(lights[step % 2 == phase ? 2 : 1]);
+        setActive(lightImages[i]->node(), true);
+    }
+}
+
+void BonusWheel::onBuySpinClick() {
+    AnalyticsLogger::logEventProperties("SuperSpinClicked", whoAndWhere());
+    const auto store = GameData::instance().storeManager;
+    if (!store) return;
+    store->PurchaseProduct(
+        GameData::instance().superSpinSKU(),
+        [self = Weak(*this)](const ProductData&, const std::string&, const std::string&) {
+            // Credited whether or not the popup still lives.
+            PlayerData::instance().awardBonusWheelSuperSpin();
+            PlayerData::instance().save();
+            AnalyticsLogger::logEventProperties("SuperSpinPurchased", whoAndWhere());
+            if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
+            if (self) self->onSuperSpinBought();
+        },
+        [](const ProductData*, const std::string&, PurchaseFailure reason) {
+            log(LogLevel::error, "Payment failed for super spin");
+            AnalyticsLogger::Properties properties = whoAndWhere();
+            properties.emplace(properties.begin(), "Payment", "Failed");
+            properties.emplace_back("Error", failureName(reason));
+            AnalyticsLogger::logEventProperties("SuperSpin", properties);
+        });
+}
+
+void BonusWheel::onSuperSpinBought() { showOnly(actionButtonSuperSpin); }
+
+void openBonusWheel(const Template& canvas, bool isUpsell) {
+    getBelow<BonusWheel>(instantiate(canvas))->sceneWithSuperSpinUpsell(isUpsell);
+}
+
+// ---- How it looks
+
+namespace {
+
+constexpr float wheelSize = 560, lampRadius = 292;
+
+Vec2 onCircle(float radius, float degrees) {
+    const float angle = degrees * 3.14159265f / 180;
+    return {radius * std::cos(angle), radius * std::sin(angle)};
+}
+
+// Wedge i stands at the top when the wheel is turned by 15 x i degrees.
+void addWedgeLabels(Node& wheel, BonusWheel& script) {
+    for (int i = 0; i < BonusWheel::wedges; ++i) {
+        const float angle = 90 - degreesPerWedge * static_cast<float>(i);
+        Text& label = addText(wheel, "Wedge " + std::to_string(i), "", fixed({132, 30}, onCircle(186, angle)),
+                              {.font = "text", .size = 19, .fits = true});
+        label.node().setRotation(angle);
+        script.wedgeText[static_cast<std::size_t>(i)] = label;
+    }
+}
+
+void addLamps(Node& root, Vec2 centre, BonusWheel& script) {
+    for (const char* look : {"wheel_light_off", "wheel_light_half", "wheel_light_on"}) {
+        script.lights.push_back(kitSprite(look));
+    }
+    for (int i = 0; i < BonusWheel::MAX_LIGHTS; ++i) {
+        const float angle = 90 - 360.f / BonusWheel::MAX_LIGHTS * static_cast<float>(i);
+        script.lightImages.push_back(addPicture(root, "Lamp " + std::to_string(i), "wheel_light_on",
+                                                fixed({26, 26}, centre + onCircle(lampRadius, angle))));
+    }
+}
+
+void addControls(Node& root, BonusWheel& script) {
+    constexpr float x = 372;
+    addText(root, "Title", "BONUS WHEEL", fixed({480, 80}, {x, 210}),
+            {.font = "title", .size = 62, .fits = true});
+    addText(root, "SuperText", "NEXT SUPER WHEEL", fixed({380, 28}, {x, 128}), {.font = "text", .size = 20});
+    Node& track = addPicture(root, "SuperBar", "bar_back", fixed({360, 36}, {x, 96})).node();
+    Image& fill = addPicture(track, "Fill", "bar_fill_gold", filling(4, 4, 4, 4));
+    script.progressBar = fill;
+    script.youWonText =
+        addText(root, "YouWon", "", fixed({470, 70}, {x, 14}), {.font = "number", .size = 50, .fits = true});
+    const Place place = fixed({320, 92}, {x, -110});
+    script.actionButtonRegularSpin = addButton(root, "SpinWheel", "green", "SPIN", place, 52);
+    script.actionButtonSuperSpin = addButton(root, "SuperSpinWheel", "red", "SUPER SPIN", place, 42);
+    script.actionButtonBuySpin = addButton(root, "BuySuperSpin", "violet", "BUY SUPER SPIN", place, 34);
+    script.spinItIcon = addText(root, "SpinIt", "Give it a whirl!", fixed({400, 30}, {x, -184}),
+                                {.font = "plain", .size = 22})
+                            .node();
+}
+
+void buildBonusWheel(Node& root, const Json&) {
+    makeCanvas(root, 35);
+    addShade(root, .82f);
+    auto& script = add<BonusWheel>(root);
+    const Vec2 centre{-210, 0};
+    addPictureAt(root, "Rays", "rays", centre).colour = Colour::hex(0xffd95a, .22f);
+    Node& wheel = Node::create("Wheel", &root, fixed({wheelSize, wheelSize}, centre));
+    script.wedgeHolder = wheel;
+    script.normalWheelHolder = addPicture(wheel, "Normal", "wheel_normal", filling()).node();
+    script.superWheelHolder = addPicture(wheel, "Super", "wheel_super", filling()).node();
+    addWedgeLabels(wheel, script);
+    addLamps(root, centre, script);
+    addPictureAt(root, "Pointer", "wheel_pointer", centre + Vec2{0, 290});
+    addControls(root, script);
+    script.closeButton = addPictureButton(root, "CloseButton", "close", fixed({66, 66}, {-52, -52}, {1, 1}));
+}
+
+}  // namespace
+
+void registerBonusWheel() { registerTemplate("BonusWheel", buildBonusWheel); }

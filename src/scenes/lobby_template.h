@@ -1,0 +1,3 @@
+#pragma once
+// Registers the lobby and what belongs to it.
+void registerLobby();

@@ -1,0 +1,138 @@
+#include "scenes/machine_launch.h"
+
+#include <algorithm>
+
+#include "core/common.h"
+#include "core/game_controller.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "engine/engine.h"
+#include "engine/errors.h"
+#include "machines/data/gen2_game_scene.h"
+#include "machines/data/themes/classic_five_reels_slot_machine_data.h"
+#include "net/machine_manifest.h"
+#include "net/reporting.h"
+
+void MachineLaunch::open(int slotMachineIndex) {
+    if (isRunning() || loading_) return;
+    loading_ = instantiate(loadingCanvas);
+    running_ = start(*this, run(slotMachineIndex));
+}
+
+Routine MachineLaunch::run(int index) {
+    std::string reason;
+    try {
+        co_await prepare(index);
+        co_await loadArt();
+        co_await showMachine(index);
+    } catch (const std::exception& error) {
+        reason = error.what();
+    }
+    if (!reason.empty()) failed(index, reason);
+}
+
+void MachineLaunch::failed(int index, const std::string& reason) {
+    log(LogLevel::error, "machine " + std::to_string(index) + " cannot open: " + reason);
+    destroy(loading_);
+    loading_ = {};
+    Common::ShowErrorDialog(
+        [self = Weak(*this), index] {
+            if (self) self->open(index);
+        },
+        {},
+        {.title = "This machine is resting",
+         .message = "It could not be opened just now. Please try again."});
+}
+
+Routine MachineLaunch::prepare(int index) {
+    CrashReportingController::SetCustomKey("SlotMachineIndex", std::to_string(index));
+    PlayerData::instance().setLastSlotMachinePlayed(index);
+    visit_ = {.slotMachineIndex = index};
+    if (GameData::instance().mechanicForSlotMachine(index) == "gen2machine") {
+        co_await openRegistryMachine(index);
+    } else {
+        openClassicMachine(index);
+    }
+}
+
+Routine MachineLaunch::openRegistryMachine(int index) {
+    co_await loadManifest(index);
+    const Json* data = GameData::instance().gen2SlotMachineDataForSlotMachine(index);
+    const auto opening =
+        Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(data, index, manifest_);
+    if (!opening) throw LaunchError(opening.error);
+    if (!co_await opening.record->symbolsReady()) throw LaunchError("its symbols cannot be had");
+    visit_.slotMachineData = opening.record;
+    pieces_ = opening.record->art();
+}
+
+Routine MachineLaunch::loadManifest(int index) {
+    Pending<bool> arrived;
+    loadMachineManifest(index, [self = Weak(*this), arrived](const Json* manifest) {
+        if (self && manifest) self->manifest_ = *manifest;
+        arrived.finish(manifest != nullptr);
+    });
+    if (!co_await arrived) throw LaunchError("its manifest cannot be had");
+}
+
+void MachineLaunch::openClassicMachine(int index) {
+    const std::string background = GameData::instance().assetWithName("bg.png", index, true);
+    const std::string prefix = background.substr(0, background.find('-', background.find('-') + 1));
+    visit_.classicFiveReelsSlotMachineData = std::make_shared<ClassicFiveReelsSlotMachineData>(prefix);
+    pieces_ = {{artKey(background), ArtRole::background}};
+    for (const std::string& name : visit_.classicFiveReelsSlotMachineData->getAllSymbolNames()) {
+        pieces_.push_back({artKey(name), ArtRole::symbol});
+    }
+}
+
+// All at once; each picture goes to its place in the list, whatever arrives first. One that cannot be had
+// leaves its place empty, and the machine opens without it.
+Routine MachineLaunch::loadArt() {
+    loaded_ = 0;
+    showProgress();
+    std::vector<Pending<Asset>> loads;
+    for (const ArtPiece& piece : pieces_) {
+        loads.push_back(content().load(piece.key, AssetKind::sprite));
+        loads.back().then(*this, [this](const Asset&) {
+            ++loaded_;
+            showProgress();
+        });
+    }
+    co_await until(
+        [&loads] { return std::ranges::all_of(loads, [](const auto& load) { return load.isDone(); }); });
+    for (std::size_t i = 0; i < pieces_.size(); ++i) {
+        const Asset& asset = loads[i].result();
+        if (!asset.sprite())
+            log(LogLevel::error, "machine picture " + pieces_[i].key + " is missing: " + asset.error);
+        visit_.art[pieces_[i].role].push_back(asset.sprite() ? *asset.sprite() : Sprite{});
+    }
+}
+
+void MachineLaunch::showProgress() {
+    if (Text* status = loading_ ? getBelow<Text>(*loading_) : nullptr) {
+        status->setText("Loading Machine Assets " + std::to_string(loaded_) + " of " +
+                        std::to_string(pieces_.size()) + "...");
+    }
+}
+
+Routine MachineLaunch::showMachine(int index) {
+    const Asset asset = co_await content().load("Machine-" + std::to_string(index), AssetKind::template_);
+    if (!asset.template_()) throw LaunchError("its screen cannot be had: " + asset.error);
+    Template screen = *asset.template_();
+    if (visit_.slotMachineData) {
+        screen.parameters["reels"] = visit_.slotMachineData->reelCount();
+        screen.parameters["rows"] = visit_.slotMachineData->rowCount();
+    }
+    Node& node = instantiate(screen);
+    setActive(node, false);
+    auto* machine = getBelow<MachineScreen>(node);
+    if (!machine) {
+        destroy(node);
+        throw LaunchError("its template has no driver");
+    }
+    machine->visit = std::move(visit_);
+    if (auto* controller = GameController::instance()) controller->selectedMachineID = index;
+    destroy(loading_);
+    loading_ = {};
+    setActive(node, true);
+}

@@ -1,0 +1,42 @@
+#pragma once
+// One way from a tapped tile to a machine on screen: data, manifest, art, the machine's template. Shows the
+// loading screen meanwhile. When a step fails the player is told, can try again, or is back in the lobby.
+#include <stdexcept>
+#include <string>
+
+#include "engine/component.h"
+#include "engine/content.h"
+#include "engine/graphics.h"
+#include "engine/names.h"
+#include "engine/routine.h"
+#include "machines/drivers/machine_visit.h"
+
+struct LaunchError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class MachineLaunch : public Component {
+public:
+    Template loadingCanvas;
+
+    void open(int slotMachineIndex);
+    bool isRunning() const { return running_.isRunning(); }
+
+private:
+    Routine run(int index);
+    Routine prepare(int index);
+    Routine openRegistryMachine(int index);
+    Routine loadManifest(int index);
+    void openClassicMachine(int index);
+    Routine loadArt();
+    void showProgress();
+    Routine showMachine(int index);
+    void failed(int index, const std::string& reason);
+
+    MachineVisit visit_;
+    std::vector<ArtPiece> pieces_;
+    std::size_t loaded_ = 0;
+    Json manifest_;
+    Weak<Node> loading_;
+    RoutineHandle running_;
+};

@@ -1,0 +1,110 @@
+#include "scenes/ui_slot_machine_selector.h"
+
+#include "core/screen_parts.h"
+#include "data/game_data.h"
+#include "data/live_ops.h"
+#include "data/player_data.h"
+#include "engine/content.h"
+#include "engine/errors.h"
+#include "engine/event.h"
+#include "engine/tween.h"
+#include "machines/drivers/game_handler.h"
+#include "scenes/base_lobby_scene.h"
+
+namespace {
+
+constexpr int classicMachines = 30;
+constexpr int highestCollectionLevel = 5;
+
+}  // namespace
+
+void UISlotMachineSelector::started() {
+    SlotmachineButton->clicked.subscribe(*this, [this] { OnMachineSelected(); });
+}
+
+void UISlotMachineSelector::LoadSlotMachineIcon(const std::string& key) {
+    GameHandler::OnRefresh().subscribe(*this, [this] { LockUnlockMachine(); });
+    content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
+        if (!asset.sprite()) return log(LogLevel::error, "Cannot find file sprite " + asset.key);
+        SlotMachineIconImage->setSprite(*asset.sprite());
+        iconAnim->setSprite(*asset.sprite());
+        ready_ = true;
+    });
+    LockUnlockMachine();
+    CheckBonusTimer();
+}
+
+void UISlotMachineSelector::LockUnlockMachine() {
+    const PlayerData& player = PlayerData::instance();
+    const int requiredLevel = GameData::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
+    if (player.levelForSlotMachine(slotMachineIndex) <= highestCollectionLevel) {
+        const bool locked = player.isSlotMachineLocked(slotMachineIndex) || player.level() < requiredLevel;
+        setActive(lockedHolder.get(), locked);
+        if (locked) UnlockLevel->setText("Locked Until\nLevel " + std::to_string(requiredLevel));
+    }
+    if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex)) {
+        setActive(lockedHolder.get(), true);
+        UnlockLevel->setText("This Machine is Locked");
+    }
+}
+
+void UISlotMachineSelector::CheckBonusTimer() {
+    if (slotMachineIndex >= classicMachines) return;
+    onMessage<ShowBonusPoolIcon>(*this, [this](const ShowBonusPoolIcon& pool) {
+        if (pool.machineId == slotMachineIndex) setActive(bonusPoolIcon->node(), true);
+    });
+    const double expires = PlayerData::instance().IsbonusPoolTime(slotMachineIndex);
+    if (expires > 0) setActive(bonusPoolIcon->node(), expires > PlayerData::instance().currentTimeStamp());
+}
+
+void UISlotMachineSelector::OnMachineSelected() {
+    Node& picture = iconAnim->node();
+    stopTweens(picture);
+    setActive(picture, true);
+    setParent(picture, &node().root(), Keep::placeOnScreen);
+    tweenScale(picture, {5, 5}, {.seconds = .3, .scope = &scope()});
+    tweenAlpha(*iconAnim, 0,
+               {.seconds = .3,
+                .done =
+                    [this] {
+                        Node& zoomed = iconAnim->node();
+                        setActive(zoomed, false);
+                        setParent(zoomed, &node());
+                        zoomed.setScale(1);
+                        zoomed.setPlace(filling());
+                        iconAnim->colour = {};
+                        if (auto* lobby = BaseLobbyScene::instance()) {
+                            lobby->onSlotMachineClick(slotMachineIndex);
+                        }
+                    },
+                .scope = &scope()});
+}
+
+Node& buildMachineTile(Node& parent, int slotMachineIndex) {
+    Node& tile = Node::create("Machine " + std::to_string(slotMachineIndex), &parent);
+    Image& icon = add<Image>(tile, Sprite{});
+    icon.takesTaps = true;
+    Button& button = add<Button>(tile);
+    button.image = icon;
+
+    Image& pool = addPictureAt(tile, "BonusPool", "bonus_pool_icon", {-8, -8}, {1, 1}, {1, 1});
+    setActive(pool.node(), false);
+    Image& shade = addPicture(tile, "Locked", "tile_locked", filling());
+    addPictureAt(shade.node(), "Lock", "lock", {0, 34});
+    Text& level =
+        addText(shade.node(), "UnlockLevel", "", fixed({170, 60}, {0, -52}), {.font = "text", .size = 21});
+    setActive(shade.node(), false);
+    Image& zoomed = add<Image>(Node::create("Zoom", &tile, filling()), Sprite{});
+    zoomed.maskable = false;
+    setActive(zoomed.node(), false);
+
+    auto& selector = add<UISlotMachineSelector>(tile);
+    selector.slotMachineIndex = slotMachineIndex;
+    selector.SlotMachineIconImage = icon;
+    selector.iconAnim = zoomed;
+    selector.bonusPoolIcon = pool;
+    selector.lockedHolder = shade.node();
+    selector.UnlockLevel = level;
+    selector.SlotmachineButton = button;
+    return tile;
+}

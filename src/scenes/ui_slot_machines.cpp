@@ -1,0 +1,115 @@
+#include "scenes/ui_slot_machines.h"
+
+#include <algorithm>
+
+#include "core/common.h"
+#include "core/game_controller.h"
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "engine/clock.h"
+#include "machines/drivers/game_handler.h"
+#include "scenes/game_manager.h"
+#include "scenes/ui_slot_machine_selector.h"
+
+void UISlotMachines::started() {
+    classic.button->clicked.subscribe(*this, [this] { OnClickClassicMachine(); });
+    highRoller.button->clicked.subscribe(*this, [this] { OnClickHighRollerMachine(); });
+    const int classicCount = Common::GetMaxClassicSlotMachinesCount();
+    CreateAllClassicSlotMachines(classicCount);
+    CreateAllHighRollerSlotMachines(classicCount, Common::GetMaxSlotMachinesCount());
+    OnClickHighRollerMachine();
+}
+
+UISlotMachines::Room& UISlotMachines::shownRoom() {
+    return GameManager::instance()->isHighrollerLobby ? highRoller : classic;
+}
+
+// In the order in which the player unlocks them; equal levels by number.
+void UISlotMachines::CreateAllClassicSlotMachines(int count) {
+    std::vector<std::pair<int, int>> byLevel;
+    for (int index = 0; index < count; ++index) {
+        if (GameController::IsMachineLockedByRemoteConfig(index, true)) continue;
+        byLevel.emplace_back(GameData::instance().requiredPlayerLevelForSlotMachine(index), index);
+    }
+    std::ranges::sort(byLevel);
+    for (const auto& [level, index] : byLevel) CreateSlotMachine(classic, index);
+}
+
+void UISlotMachines::CreateAllHighRollerSlotMachines(int first, int count) {
+    for (int index = count - 1; index >= first; --index) {
+        if (!GameController::IsMachineLockedByRemoteConfig(index, false))
+            CreateSlotMachine(highRoller, index);
+    }
+}
+
+void UISlotMachines::CreateSlotMachine(Room& room, int slotMachineIndex) {
+    Node& tile = buildMachineTile(*room.tiles, slotMachineIndex);
+    get<UISlotMachineSelector>(tile)->LoadSlotMachineIcon("machine_" + std::to_string(slotMachineIndex + 1) +
+                                                          "_icon_1-ipad");
+}
+
+void UISlotMachines::OnClickClassicMachine() { askThenShow(false); }
+void UISlotMachines::OnClickHighRollerMachine() { askThenShow(true); }
+
+void UISlotMachines::askThenShow(bool isHighRoller) {
+    GameManager::instance()->isHighrollerLobby = isHighRoller;
+    GameManager::instance()->checkInternet([self = Weak(*this), isHighRoller] {
+        if (self) self->show(isHighRoller);
+    });
+}
+
+void UISlotMachines::show(bool isHighRoller) {
+    Room &opened = isHighRoller ? highRoller : classic, &left = isHighRoller ? classic : highRoller;
+    opened.button->setInteractable(false);
+    left.button->setInteractable(true);
+    setActive(left.area->node(), false);
+    setActive(opened.area->node(), true);
+    start(*this, ScrollToFirstMachine(opened.area));
+    GameHandler::RefreshOnly();
+    if (auto* sounds = SoundController::instance()) {
+        sounds->stopInGameBackgroundMusic();
+        sounds->playBackgroundMusic("Sounds/bg-music");
+    }
+}
+
+Routine UISlotMachines::ScrollToFirstMachine(Weak<ScrollArea> area) {
+    co_await frameEnd();
+    if (area) area->setPosition({0, 0});
+}
+
+void UICanvasComponents::started() {
+    nextPageButton->clicked.subscribe(*this, [this] { turn(1); });
+    previousPageButton->clicked.subscribe(*this, [this] { turn(-1); });
+    for (const auto* room : {&machines->classic, &machines->highRoller}) {
+        room->area->changed.subscribe(*this, [this](Vec2) { refresh(); });
+    }
+    refresh();
+}
+
+// One step of the shown room: the high rollers' long one moves a twentieth, in three quarters of a second.
+void UICanvasComponents::turn(int direction) {
+    if (moving_.isRunning()) return;
+    const bool high = GameManager::instance()->isHighrollerLobby;
+    const auto& area = machines->shownRoom().area;
+    const float step = high ? .05f : .3f, speed = high ? 1 / 15.f : .5f;
+    const float to = std::clamp(area->position().x + step * static_cast<float>(direction), 0.f, 1.f);
+    moving_ = start(*this, move(area, to, speed));
+}
+
+Routine UICanvasComponents::move(Weak<ScrollArea> area, float to, float barLengthsPerSecond) {
+    const float direction = to > area->position().x ? 1 : -1;
+    while (area && (to - area->position().x) * direction > 0) {
+        const float next =
+            area->position().x + direction * barLengthsPerSecond * static_cast<float>(frameTime());
+        area->setPosition({direction > 0 ? std::min(next, to) : std::max(next, to), 0});
+        co_await nextFrame();
+    }
+    moving_ = {};
+    refresh();
+}
+
+void UICanvasComponents::refresh() {
+    const float at = machines->shownRoom().area->position().x;
+    setActive(previousPageButton->node(), at > .002f);
+    setActive(nextPageButton->node(), at < .998f);
+}

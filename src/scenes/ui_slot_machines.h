@@ -1,0 +1,52 @@
+#pragma once
+// The lobby's two rooms: one tile for each machine, and the buttons and bars that move them.
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/graphics.h"
+#include "engine/names.h"
+#include "engine/routine.h"
+#include "engine/widgets.h"
+
+class UISlotMachines : public Component {
+public:
+    struct Room {
+        Weak<ScrollArea> area;
+        Weak<Node> tiles;
+        Weak<Button> button;
+    };
+    Room classic, highRoller;
+    Weak<Button> collectBonusButton;
+
+    void OnClickClassicMachine();
+    void OnClickHighRollerMachine();
+    Room& shownRoom();
+
+protected:
+    void started() override;
+
+private:
+    void CreateAllClassicSlotMachines(int count);
+    void CreateAllHighRollerSlotMachines(int first, int count);
+    void CreateSlotMachine(Room& room, int slotMachineIndex);
+    void askThenShow(bool isHighRoller);
+    void show(bool isHighRoller);
+    Routine ScrollToFirstMachine(Weak<ScrollArea> area);
+};
+
+// Pages the shown room left and right.
+class UICanvasComponents : public Component {
+public:
+    Weak<UISlotMachines> machines;
+    Weak<Button> previousPageButton, nextPageButton;
+
+    void refresh();
+
+protected:
+    void started() override;
+
+private:
+    void turn(int direction);
+    Routine move(Weak<ScrollArea> area, float to, float barLengthsPerSecond);
+    RoutineHandle moving_;
+};
