@@ -38,7 +38,8 @@ public:
 
 private:
     friend class ContentSystem;
-    std::shared_ptr<DownloadState> state_;
+    struct Parts;
+    std::shared_ptr<const Parts> parts_;  // none: nothing was unknown and nothing is missing
 };
 
 class ContentSystem {
@@ -58,6 +59,9 @@ public:
 
     // Fetches what is missing first. Completes once, in a later frame even when in memory, in any order.
     Pending<Asset> load(const std::string& key, AssetKind kind);
+
+    // Drops what is kept in memory only for the next time it is asked for.
+    void unloadUnused();
 
     struct State;
     ContentSystem();

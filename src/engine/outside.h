@@ -33,8 +33,9 @@ public:
     void dropPictures();
     int livingVoices() const;
 
-private:
     struct Parts;
+
+private:
     std::unique_ptr<Parts> parts_;
 };
 

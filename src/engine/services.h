@@ -49,7 +49,15 @@ public:
     virtual bool isReceiptValid(const std::string& receipt) = 0;
 };
 
-// ---- Social network
+// The stand-in for a store sells only beside a local game server, and only while the game has told it how to
+// ask the player; else every purchase fails with PurchasingUnavailable. The answer comes at any time; one
+// that is thrown away counts as a no. Products without a price of their own have an empty price text.
+using PurchaseQuestion =
+    std::function<void(const StoreProduct& product, std::function<void(bool agreed)> answer)>;
+void setPurchaseQuestion(PurchaseQuestion question);
+
+// ---- Social network. The stand-in signs in the player whom the setting "playerName" names; without it
+// nobody is offered a sign-in.
 struct SocialToken {
     std::string text, userId;
     double expiresUtc = 0;
@@ -79,6 +87,8 @@ public:
     virtual void event(const std::string& name,
                        const std::vector<std::pair<std::string, std::string>>& properties) = 0;
 };
+// For tests: the names of the events that the stand-in took since the last call.
+std::vector<std::string> takeAnalyticsEvents();
 class CrashService {
 public:
     virtual ~CrashService() = default;

@@ -1,10 +1,13 @@
 #pragma once
 // What survives a restart: settings, secrets, files; and the packaged resources.
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <variant>
 #include <vector>
 
 #include "engine/audio.h"
@@ -29,7 +32,15 @@ public:
 
 private:
     friend class Storage;
-    Settings() = default;
+    using Value = std::variant<std::int64_t, double, std::string>;
+    explicit Settings(std::string path);
+    void read();
+    void set(std::string_view key, Value value);
+    const Value* find(std::string_view key) const;
+
+    std::string path_;
+    std::map<std::string, Value, std::less<>> values_;
+    bool changed_ = false;
 };
 Settings& settings();
 
@@ -67,7 +78,9 @@ std::string appVersion();
 std::string deviceModel();
 std::string systemName();
 bool openUrl(std::string_view address);  // https and mailto only, never through a shell
-// Any network but loopback; loopback counts when the setting "serverHost" names a loopback host.
+// Any network but loopback; loopback counts when the setting "serverHost" names a loopback host. On a virtual
+// clock always, unless the test says otherwise.
 bool networkAttached();
+void setNetworkAttached(bool attached);  // for tests
 
 }  // namespace engine

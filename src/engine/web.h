@@ -3,6 +3,7 @@
 // checked; the setting "caFile" may name a further authority. A reply comes exactly once, on the main thread,
 // never inside the call, unless its owner is gone. No limit on the whole transfer; it fails after 30 s
 // without a connection or 60 s without a byte.
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <utility>
@@ -46,6 +47,8 @@ struct WebCall {
     WebHeaders headers;
     std::int64_t resumeFrom = 0;  // bytes already there
     std::string toFile;           // the body goes there instead of into the reply
+    double delaySeconds = 0;      // before it begins, as for a second attempt
+    std::int64_t largestBody = 256 << 20;
 };
 class WebTransport {
 public:

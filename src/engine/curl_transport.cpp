@@ -1,0 +1,304 @@
+#include "engine/curl_transport.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/errors.h"
+#include "engine/storage_parts.h"
+
+namespace engine {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr int downloadsAtOnce = 6;  // so that a game request never waits behind a machine's pictures
+constexpr long connectSeconds = 30, silentSeconds = 60;
+
+std::string formBody(const FormFields& fields) {
+    std::string body;
+    for (const auto& [name, value] : fields) {
+        if (!body.empty()) body += '&';
+        body += urlEscape(name) + "=" + urlEscape(value);
+    }
+    return body;
+}
+
+// A line end in a name or value would smuggle in a header of its own.
+bool isOneLine(const std::string& text) { return text.find_first_of("\r\n") == std::string::npos; }
+
+std::string hostOf(const std::string& url) {
+    const std::string address = addressForLog(url);
+    const std::size_t host = std::min(address.find("://") + 3, address.size());
+    return address.substr(host, address.find('/', host) - host);
+}
+
+struct Release {
+    void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
+    void operator()(curl_slist* list) const { curl_slist_free_all(list); }
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+
+}  // namespace
+
+struct CurlTransport::Transfer {
+    struct Count {
+        std::atomic<std::int64_t> received = 0, expected = 0;
+        std::atomic<bool> done = false;
+    };
+
+    Transfer(WebCall what, std::string authority)
+        : call(std::move(what)),
+          caFile(std::move(authority)),
+          due(Clock::now() +
+              std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(call.delaySeconds))),
+          count(std::make_shared<Count>()) {
+        request.progress = [count = count] {
+            const std::int64_t bytes = count->received, all = count->expected;
+            const double fraction = all > 0 ? static_cast<double>(bytes) / static_cast<double>(all) : 0;
+            return WebProgress{count->done, count->done ? 1 : fraction, bytes};
+        };
+    }
+
+    bool isDownload() const { return !call.toFile.empty(); }
+    void prepare();
+    std::size_t take(const char* bytes, std::size_t size);
+    bool openFile();
+    bool continuesFile() const;
+    void finish(int result);
+
+    WebCall call;
+    std::string caFile;
+    Clock::time_point due;
+    std::shared_ptr<Count> count;
+    WebRequest request;
+    WebReply reply;
+
+    std::unique_ptr<CURL, Release> easy;
+    std::unique_ptr<curl_slist, Release> headers;
+    std::unique_ptr<std::FILE, Release> file;
+    std::string body;
+};
+
+void CurlTransport::Transfer::prepare() {
+    easy.reset(curl_easy_init());
+    CURL* handle = easy.get();
+    curl_easy_setopt(handle, CURLOPT_URL, call.url.c_str());
+    curl_easy_setopt(handle, CURLOPT_PRIVATE, this);
+    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);  // no waiting for a dead name server at exit
+    if (isLoopbackHost(hostOf(call.url))) curl_easy_setopt(handle, CURLOPT_NOPROXY, "*");
+
+    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "https");
+    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "https");
+    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
+    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
+    if (!caFile.empty())  // besides the authorities in the folder of the system, which stay known
+        curl_easy_setopt(handle, CURLOPT_CAINFO, caFile.c_str());
+
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, connectSeconds);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, silentSeconds);
+
+    for (const auto& [name, value] : call.headers)
+        headers.reset(curl_slist_append(headers.release(), (name + ": " + value).c_str()));
+    if (call.isPost) {
+        body = formBody(call.fields);
+        headers.reset(curl_slist_append(headers.release(), "Expect:"));
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.c_str());
+        // On a used connection that breaks, the library would send once more what the server may have booked.
+        curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, 1L);
+    }
+    if (headers) curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers.get());
+    if (call.resumeFrom > 0)
+        curl_easy_setopt(handle, CURLOPT_RANGE, (std::to_string(call.resumeFrom) + "-").c_str());
+
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, this);
+    const auto write = [](char* bytes, std::size_t one, std::size_t many, void* self) -> std::size_t {
+        return static_cast<Transfer*>(self)->take(bytes, one * many);
+    };
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, +write);
+}
+
+// The server sends the missing end, and it begins where our part stops. Else the file starts over.
+bool CurlTransport::Transfer::continuesFile() const {
+    long status = 0;
+    curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
+    curl_header* range = nullptr;
+    return call.resumeFrom > 0 && status == 206 &&
+           curl_easy_header(easy.get(), "content-range", 0, CURLH_HEADER, -1, &range) == CURLHE_OK &&
+           std::string_view(range->value).starts_with("bytes " + std::to_string(call.resumeFrom) + "-");
+}
+
+bool CurlTransport::Transfer::openFile() {
+    file.reset(std::fopen(call.toFile.c_str(), continuesFile() ? "abe" : "wbe"));
+    if (!file) reply.error = "the file cannot be written";
+    return file != nullptr;
+}
+
+std::size_t CurlTransport::Transfer::take(const char* bytes, std::size_t size) {
+    long status = 0;
+    curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
+    if (status >= 400) return size;  // an error's page is nobody's content
+    curl_off_t length = -1;
+    curl_easy_getinfo(easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    count->expected = std::max<curl_off_t>(length, 0);
+    count->received += static_cast<std::int64_t>(size);
+    if (std::max<std::int64_t>(count->received, length) > call.largestBody) {
+        reply.error = "the reply is too large";
+        return 0;
+    }
+    if (!isDownload()) {
+        reply.body.append(bytes, size);
+        return size;
+    }
+    if (!file && !openFile()) return 0;
+    const std::size_t written = std::fwrite(bytes, 1, size, file.get());
+    if (written != size) reply.error = "the disk is full";
+    return written;
+}
+
+void CurlTransport::Transfer::finish(int result) {
+    long status = 0;
+    curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
+    reply.status = static_cast<int>(status);
+    if (result == CURLE_OK && status < 400 && isDownload() && !file) openFile();  // an empty one
+    if (file && std::fclose(file.release()) != 0) reply.error = "the disk is full";
+    if (result != CURLE_OK && reply.error.empty())
+        reply.error = curl_easy_strerror(static_cast<CURLcode>(result));
+    if (status >= 400 && reply.error.empty()) reply.error = "status " + std::to_string(status);
+    reply.ok = reply.error.empty();
+    if (!reply.ok) reply.body.clear();
+    count->done = true;
+}
+
+CurlTransport::CurlTransport(Owed& owed) : owed_(owed) {
+    static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (ready != CURLE_OK) log(LogLevel::error, "no requests are possible: the transfer library fails");
+    multi_ = curl_multi_init();
+    thread_ = std::thread([this] { serve(); });
+}
+
+CurlTransport::~CurlTransport() {
+    closing_ = true;
+    curl_multi_wakeup(multi_);
+    thread_.join();
+    for (const auto& transfer : running_) curl_multi_remove_handle(multi_, transfer->easy.get());
+    running_.clear();
+    curl_multi_cleanup(multi_);
+}
+
+WebRequest CurlTransport::send(WebCall call) {
+    std::string caFile = settings().getText("caFile");
+    if (!caFile.empty() && !fileExists(caFile)) {
+        log(LogLevel::error, "the setting caFile names no file");
+        caFile.clear();
+    }
+    std::erase_if(call.headers,
+                  [](const auto& header) { return !isOneLine(header.first) || !isOneLine(header.second); });
+    auto transfer = std::make_unique<Transfer>(std::move(call), std::move(caFile));
+    const WebRequest request = transfer->request;
+    owed_.begin();
+    {
+        const std::lock_guard lock(mutex_);
+        openPosts_ += transfer->call.isPost;
+        arriving_.push_back(std::move(transfer));
+    }
+    curl_multi_wakeup(multi_);
+    return request;
+}
+
+void CurlTransport::finishPosts(double seconds) {
+    std::unique_lock lock(mutex_);
+    posted_.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return openPosts_ == 0; });
+}
+
+void CurlTransport::serve() {
+    while (!closing_) {
+        takeNew();
+        startDue();
+        int running = 0;
+        curl_multi_perform(multi_, &running);
+        collectEnded();
+        curl_multi_poll(multi_, nullptr, 0, pollMilliseconds(), nullptr);
+    }
+}
+
+void CurlTransport::takeNew() {
+    const std::lock_guard lock(mutex_);
+    waiting_.splice(waiting_.end(), arriving_);
+}
+
+int CurlTransport::runningDownloads() const {
+    return static_cast<int>(
+        std::count_if(running_.begin(), running_.end(), [](const auto& one) { return one->isDownload(); }));
+}
+
+void CurlTransport::startDue() {
+    int downloads = runningDownloads();
+    for (auto next = waiting_.begin(); next != waiting_.end();) {
+        const auto transfer = next++;
+        const bool isDownload = (*transfer)->isDownload();
+        if ((*transfer)->due > Clock::now() || (isDownload && downloads >= downloadsAtOnce)) continue;
+        downloads += isDownload;
+        (*transfer)->prepare();
+        curl_multi_add_handle(multi_, (*transfer)->easy.get());
+        running_.splice(running_.end(), waiting_, transfer);
+    }
+}
+
+int CurlTransport::pollMilliseconds() const {
+    int milliseconds = 1000;
+    for (const auto& transfer : waiting_) {
+        const auto left =
+            std::chrono::duration_cast<std::chrono::milliseconds>(transfer->due - Clock::now()).count();
+        if (left > 0) milliseconds = std::min(milliseconds, static_cast<int>(left) + 1);
+    }
+    return milliseconds;
+}
+
+void CurlTransport::collectEnded() {
+    int left = 0;
+    bool any = false;
+    while (const CURLMsg* message = curl_multi_info_read(multi_, &left)) {
+        if (message->msg != CURLMSG_DONE) continue;
+        const CURLcode result = message->data.result;
+        CURL* easy = message->easy_handle;
+        const auto transfer = std::find_if(running_.begin(), running_.end(),
+                                           [&](const auto& one) { return one->easy.get() == easy; });
+        if (transfer != running_.end()) end(transfer, result);
+        any = true;
+    }
+    if (any) startDue();
+}
+
+// The request itself goes back to the main thread whole: whoever waits for it must not be let go of here.
+void CurlTransport::end(Transfers::iterator place, int result) {
+    const std::unique_ptr<Transfer> transfer = std::move(*place);
+    running_.erase(place);
+    transfer->finish(result);
+    curl_multi_remove_handle(multi_, transfer->easy.get());
+    const bool isPost = transfer->call.isPost;
+    if (!transfer->reply.ok) {
+        log(LogLevel::warning, std::string(isPost ? "POST " : "GET ") + addressForLog(transfer->call.url) +
+                                   " failed: " + transfer->reply.error);
+    }
+    deliver([request = std::move(transfer->request), reply = std::move(transfer->reply)]() mutable {
+        request.finish(std::move(reply));
+    });
+    if (isPost) {
+        const std::lock_guard lock(mutex_);
+        --openPosts_;
+        posted_.notify_all();
+    }
+    owed_.end();
+}
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+#pragma once
+// Private to the engine: real requests over HTTPS, on a thread of their own. Replies are handed over by
+// `deliver`.
+#include <atomic>
+#include <condition_variable>
+#include <list>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/background.h"
+#include "engine/web.h"
+
+namespace engine {
+
+class CurlTransport : public WebTransport {
+public:
+    explicit CurlTransport(Owed& owed);
+    ~CurlTransport() override;  // what is under way is dropped
+
+    WebRequest send(WebCall call) override;
+    void finishPosts(double seconds) override;
+
+private:
+    struct Transfer;
+    using Transfers = std::list<std::unique_ptr<Transfer>>;
+
+    void serve();
+    void takeNew();
+    void startDue();
+    void collectEnded();
+    int pollMilliseconds() const;
+    int runningDownloads() const;
+    void end(Transfers::iterator transfer, int result);
+
+    Owed& owed_;
+    void* multi_;
+    std::atomic<bool> closing_ = false;
+
+    std::mutex mutex_;  // for the next three
+    std::condition_variable posted_;
+    Transfers arriving_;
+    int openPosts_ = 0;
+
+    Transfers waiting_, running_;  // the thread's own
+    std::thread thread_;
+};
+
+}  // namespace engine

@@ -1,0 +1,113 @@
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <stdexcept>
+
+#include "base/number_text.h"
+#include "engine/storage_parts.h"
+
+namespace engine {
+
+namespace {
+
+[[noreturn]] void fail(const char* what, const std::string& path, int reason) {
+    throw std::runtime_error(std::string("cannot ") + what + " " + path + ": " + std::strerror(reason));
+}
+
+// Closes at the end of its scope; an error while writing shows only here, so `close` answers it.
+class Descriptor {
+public:
+    explicit Descriptor(int number) : number_(number) {}
+    ~Descriptor() { close(); }
+    Descriptor(const Descriptor&) = delete;
+    Descriptor& operator=(const Descriptor&) = delete;
+    operator int() const { return number_; }
+    bool close() { return number_ < 0 || ::close(std::exchange(number_, -1)) == 0; }
+
+private:
+    int number_;
+};
+
+bool writeAll(int file, std::string_view content) {
+    while (!content.empty()) {
+        const ssize_t written = ::write(file, content.data(), content.size());
+        if (written < 0 && errno != EINTR) return false;
+        if (written > 0) content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    return true;
+}
+
+}  // namespace
+
+void replaceFile(const std::string& path, std::string_view content, unsigned mode) {
+    const std::string aside = path + ".new";
+    ::unlink(aside.c_str());  // one left by a kill keeps its old mode
+    Descriptor file(::open(aside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
+    if (file < 0) fail("write", path, errno);
+    if (!writeAll(file, content) || !file.close() || ::rename(aside.c_str(), path.c_str()) != 0) {
+        const int reason = errno;
+        ::unlink(aside.c_str());
+        fail("write", path, reason);
+    }
+}
+
+std::string joinBelow(const std::string& folder, std::string_view name) {
+    const auto refuse = [](const char* reason) {
+        throw std::runtime_error(std::string("a file name is refused: ") + reason);
+    };
+    if (name.starts_with('/')) refuse("it is absolute");
+    if (name.find('\\') != std::string_view::npos) refuse("it holds a backslash");
+    if (name.find('\0') != std::string_view::npos) refuse("it holds a zero character");
+    for (const std::string& part : split(name, '/')) {
+        if (part == "..") refuse("it leads upwards");
+    }
+    std::string path = folder;
+    if (!path.empty() && !path.ends_with('/')) path += '/';
+    return path.append(name);
+}
+
+bool fileExists(const std::string& path) {
+    struct stat about{};
+    return ::stat(path.c_str(), &about) == 0 && S_ISREG(about.st_mode);
+}
+
+std::string readFile(const std::string& path) {
+    const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat about{};
+    if (file < 0 || ::fstat(file, &about) != 0) fail("read", path, errno);
+    std::string content(static_cast<std::size_t>(std::max<off_t>(about.st_size, 0)), '\0');
+    std::size_t filled = 0;
+    while (true) {
+        if (filled == content.size()) content.resize(filled + 4096);  // it may have grown, or hide its size
+        const ssize_t got = ::read(file, content.data() + filled, content.size() - filled);
+        if (got < 0 && errno != EINTR) fail("read", path, errno);
+        if (got == 0) break;
+        if (got > 0) filled += static_cast<std::size_t>(got);
+    }
+    content.resize(filled);
+    return content;
+}
+
+void writeFile(const std::string& path, std::string_view content) { replaceFile(path, content, 0644); }
+
+void removeFile(const std::string& path) {
+    if (::unlink(path.c_str()) != 0 && errno != ENOENT) fail("remove", path, errno);
+}
+
+void moveFile(const std::string& from, const std::string& to) {
+    if (::rename(from.c_str(), to.c_str()) != 0) fail("move", from, errno);
+}
+
+void copyFile(const std::string& from, const std::string& to) { writeFile(to, readFile(from)); }
+
+void makeFolder(const std::string& path) {
+    std::error_code error;
+    std::filesystem::create_directories(path, error);
+    if (error || !std::filesystem::is_directory(path)) fail("make the folder", path, error.value());
+}
+
+}  // namespace engine

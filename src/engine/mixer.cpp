@@ -1,0 +1,212 @@
+#include "engine/mixer.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+
+#include "engine/background.h"
+#include "engine/errors.h"
+
+namespace engine {
+
+namespace {
+
+constexpr std::size_t namesKept = 1000;
+
+std::shared_ptr<Mix_Chunk> samplesOf(const std::string& bytes) {
+    static std::mutex oneAtATime;  // the decoders of the library share their set-up
+    const std::lock_guard lock(oneAtATime);
+    SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+    return {Mix_LoadWAV_RW(source, 1), [](Mix_Chunk* chunk) { Mix_FreeChunk(chunk); }};
+}
+
+// Nothing may be left waiting for a clip that nobody will bring: the handler that holds this goes with the
+// promise of the clip.
+class Awaiting {
+public:
+    explicit Awaiting(Voice voice) : voice_(voice) {}
+    ~Awaiting() {
+        if (Mixer* mixer = Mixer::current(); mixer && !arrived) mixer->stop(voice_);
+    }
+    Awaiting(const Awaiting&) = delete;
+    Awaiting& operator=(const Awaiting&) = delete;
+    bool arrived = false;
+
+private:
+    Voice voice_;
+};
+
+}  // namespace
+
+Mixer* Mixer::current_ = nullptr;
+
+Mixer::Mixer(Device device) {
+    if (device == Device::open && SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+        hasDevice_ = Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0;
+        if (hasDevice_) {
+            Mix_Init(MIX_INIT_OGG);
+            Mix_AllocateChannels(musicChannels + effectChannels);
+        } else {
+            SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        }
+    }
+    if (device == Device::open && !hasDevice_)
+        log(LogLevel::information, "no sound device: the game is silent");
+    current_ = this;
+}
+
+Mixer::~Mixer() {
+    current_ = nullptr;
+    if (!hasDevice_) return;
+    Mix_HaltChannel(-1);
+    playing_.clear();
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+Mixer::Playing* Mixer::find(Voice voice) {
+    const auto found = std::find_if(playing_.begin(), playing_.end(),
+                                    [&](const Playing& one) { return one.voice.id == voice.id; });
+    return found == playing_.end() ? nullptr : &*found;
+}
+
+// With all channels in use the oldest one-shot gives way; -1 when they are all loops.
+int Mixer::freeEffect() {
+    std::array<bool, musicChannels + effectChannels> used{};
+    for (const Playing& one : playing_) used[static_cast<std::size_t>(one.channel)] = true;
+    const auto free = std::find(used.begin() + musicChannels, used.end(), false);
+    if (free != used.end()) return static_cast<int>(free - used.begin());
+    const auto oldest = std::find_if(playing_.begin(), playing_.end(), [](const Playing& one) {
+        return one.channel >= musicChannels && !one.loop;
+    });
+    if (oldest == playing_.end()) return -1;
+    const int channel = oldest->channel;
+    stop(oldest->voice);
+    return channel;
+}
+
+Mixer::Playing* Mixer::add(bool loop, int channel) {
+    const Voice voice{++lastId_};
+    if (channel == anyEffect) channel = freeEffect();
+    if (channel < 0) return nullptr;
+    return &playing_.emplace_back(Playing{.voice = voice, .channel = channel, .loop = loop});
+}
+
+Voice Mixer::play(const Sound& sound, bool loop, int channel) {
+    if (channel != anyEffect) stopChannel(channel);
+    Playing* playing = sound ? add(loop, channel) : nullptr;
+    if (!playing) return {++lastId_};  // one that never sounds
+    begin(*playing, sound);
+    return playing->voice;
+}
+
+Voice Mixer::play(const Pending<Sound>& sound, bool loop, int channel) {
+    if (channel != anyEffect) stopChannel(channel);
+    const Playing* playing = add(loop, channel);
+    if (!playing) return {++lastId_};
+    const Voice voice = playing->voice;
+    sound.then([voice, awaiting = std::make_shared<Awaiting>(voice)](const Sound& clip) {
+        Mixer* mixer = current();
+        Playing* waiting = mixer ? mixer->find(voice) : nullptr;
+        awaiting->arrived = waiting && clip;
+        if (awaiting->arrived) mixer->begin(*waiting, clip);
+    });
+    return voice;
+}
+
+void Mixer::begin(Playing& playing, const Sound& sound) {
+    playing.sound = sound;
+    playing.secondsLeft = sound.seconds();
+    if (played_.size() < namesKept) played_.push_back(sound.name());
+    if (hasDevice_) startOnDevice(playing);
+}
+
+void Mixer::startOnDevice(Playing& playing) {
+    const auto clip = std::const_pointer_cast<ClipData>(playing.sound.data());
+    if (!clip->samples) return decode(clip);
+    playing.isHeard = true;
+    const float volume = playing.channel < musicChannels ? this->volume(playing.channel) : 1;
+    Mix_Volume(playing.channel, static_cast<int>(std::lround(volume * MIX_MAX_VOLUME)));
+    Mix_PlayChannel(playing.channel, clip->samples.get(), playing.loop ? -1 : 0);
+    if (paused_) Mix_Pause(playing.channel);
+}
+
+// The clip goes to the worker and back, so that its last owner is never the worker.
+void Mixer::decode(const std::shared_ptr<ClipData>& clip) {
+    if (std::exchange(clip->isDecoding, true)) return;
+    workers().run([clip]() -> Workers::Result {
+        return [clip, samples = samplesOf(clip->bytes)] {
+            clip->isDecoding = false;
+            clip->samples = samples;
+            if (!samples) clip->seconds = 0;  // broken after all: its voices end
+            if (Mixer* mixer = current()) mixer->onDecoded(*clip);
+        };
+    });
+}
+
+void Mixer::onDecoded(const ClipData& clip) {
+    for (Playing& one : playing_) {
+        if (one.sound.data().get() != &clip) continue;
+        one.secondsLeft = std::min(one.secondsLeft, clip.seconds);
+        if (clip.samples) startOnDevice(one);
+    }
+}
+
+void Mixer::end(Playing& playing) {
+    if (playing.isHeard) Mix_HaltChannel(playing.channel);
+    playing_.erase(playing_.begin() + (&playing - playing_.data()));
+}
+
+void Mixer::stop(Voice voice) {
+    if (Playing* playing = find(voice)) end(*playing);
+}
+
+void Mixer::stopChannel(int channel) {
+    const auto found = std::find_if(playing_.begin(), playing_.end(),
+                                    [&](const Playing& one) { return one.channel == channel; });
+    if (found != playing_.end()) end(*found);
+}
+
+bool Mixer::isSounding(Voice voice) const {
+    return std::any_of(playing_.begin(), playing_.end(),
+                       [&](const Playing& one) { return one.voice.id == voice.id && one.sound; });
+}
+
+bool Mixer::isPlaying(int channel) const {
+    return std::any_of(playing_.begin(), playing_.end(),
+                       [&](const Playing& one) { return one.channel == channel && one.sound; });
+}
+
+void Mixer::setVolume(int channel, float volume) {
+    volume = std::clamp(volume, 0.f, 1.f);
+    volumes_[static_cast<std::size_t>(channel)] = volume;
+    if (hasDevice_) Mix_Volume(channel, static_cast<int>(std::lround(volume * MIX_MAX_VOLUME)));
+}
+
+bool Mixer::hasEnded(const Playing& playing) const {
+    if (!playing.sound) return false;
+    if (playing.isHeard) return !Mix_Playing(playing.channel);
+    return playing.secondsLeft <= 0 && (!playing.loop || playing.sound.seconds() <= 0);
+}
+
+void Mixer::update(double seconds) {
+    if (paused_) return;
+    for (Playing& one : playing_) {
+        if (one.sound && !one.isHeard && !one.sound.data()->isDecoding) one.secondsLeft -= seconds;
+    }
+    std::erase_if(playing_, [this](const Playing& one) { return hasEnded(one); });
+}
+
+void Mixer::pause() {
+    paused_ = true;
+    if (hasDevice_) Mix_Pause(-1);
+}
+
+void Mixer::resume() {
+    paused_ = false;
+    if (hasDevice_) Mix_Resume(-1);
+}
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+// Private to the engine: what storage.h answers from. One exists while an engine does.
+#include <map>
+#include <optional>
+#include <string>
+
+#include "engine/engine.h"
+#include "engine/storage.h"
+
+namespace engine {
+
+// Folders, settings, secrets and the packaged resources that were read before.
+class Storage {
+public:
+    explicit Storage(const Setup& setup);
+    ~Storage();
+    static Storage& current();  // error when no engine exists
+
+    std::string dataFolder, cacheFolder, assetFolder;
+    bool headless = false;
+    std::optional<bool> networkAttached;  // what a test says
+    std::string deviceId;
+
+    Settings settings;
+    void forgetChanges() { settings.changed_ = false; }
+
+    std::map<std::string, std::optional<std::string>, std::less<>> texts;
+    std::map<std::string, Sprite, std::less<>> sprites;
+    std::map<std::string, Sound, std::less<>> sounds;
+    std::optional<std::map<std::string, Sprite::Look, std::less<>>> looks;  // of pictures.json, once read
+
+private:
+    static Storage* current_;
+};
+
+// Written aside, then renamed, so that a kill leaves the old file or the new one. The mode counts from the
+// first byte on.
+void replaceFile(const std::string& path, std::string_view content, unsigned mode);
+
+// "https://host/path" without parameters, user names or fragments: what log lines may hold.
+std::string addressForLog(std::string_view url);
+bool isLoopbackHost(std::string_view host);  // "127.0.0.1:8443", "localhost", "[::1]"
+
+}  // namespace engine
