@@ -4,5 +4,35 @@ game_program(pack-game-data tools/pack_game_data.cpp base)
 
 # The content build runs this one, so it is built from the machines' tables alone, without the game.
 file(GLOB machine_tables CONFIGURE_DEPENDS src/machines/data/themes/*.cpp)
-add_executable(machine-keys tools/machine_keys.cpp ${machine_tables})
-target_link_libraries(machine-keys PRIVATE spin base)
+add_library(machine_tables STATIC ${machine_tables})
+target_link_libraries(machine_tables PUBLIC spin base)
+add_executable(machine-keys tools/machine_keys.cpp)
+target_link_libraries(machine-keys PRIVATE machine_tables)
+
+# Emblems and display fonts are npm packages, pinned like any library and fetched into the build folder.
+set(ART_PACKAGES ${CMAKE_BINARY_DIR}/art-packages)
+add_custom_command(OUTPUT ${ART_PACKAGES}/fetched
+                   COMMAND ${CMAKE_SOURCE_DIR}/tools/fetch_art_packages.sh ${CMAKE_SOURCE_DIR} ${ART_PACKAGES}
+                   DEPENDS package.json package-lock.json tools/fetch_art_packages.sh
+                   COMMENT "Fetching emblems and fonts")
+
+# Draws pictures and packs what the game loads. It redraws only what changed, so it may run at every build.
+if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
+  find_package(JPEG REQUIRED)
+  find_package(PNG REQUIRED)
+  file(GLOB art_sources CONFIGURE_DEPENDS tools/art/*.cpp)
+  add_executable(build-content tools/build_content.cpp ${art_sources})
+  target_link_libraries(build-content PRIVATE machine_tables PkgConfig::RSVG JPEG::JPEG PNG::PNG Threads::Threads)
+  target_include_directories(build-content PRIVATE tools)
+  target_compile_definitions(build-content PRIVATE GAME_CIPHER_KEY="${GAME_CIPHER_KEY}")
+  set(ART_CACHE "$ENV{HOME}/.cache/slots-pictures" CACHE PATH "Drawn pictures, shared by all build folders; empty: none")
+  file(GLOB_RECURSE authored CONFIGURE_DEPENDS content/*)
+  add_custom_command(OUTPUT content/built
+                     COMMAND build-content --content ${CMAKE_SOURCE_DIR}/content
+                             --packages ${ART_PACKAGES}/node_modules --output ${CMAKE_BINARY_DIR}/content
+                             --cache "${ART_CACHE}"
+                     COMMAND ${CMAKE_COMMAND} -E touch content/built
+                     DEPENDS build-content ${authored} ${ART_PACKAGES}/fetched
+                     COMMENT "Building the content")
+  add_custom_target(content DEPENDS content/built)
+endif()

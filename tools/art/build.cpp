@@ -1,0 +1,52 @@
+#include "build.h"
+
+#include "draw.h"
+#include "files.h"
+#include "kit.h"
+#include "machine_pictures.h"
+
+namespace {
+
+// What the lobby asks for first: which machines there are, and where the catalogue is.
+void writeRemoteConfig(const BuildFolders& folders, const MachineList& list) {
+    const Json catalogue{{"catalogVersion", 1},
+                         {"_MaxSlotMachines", list.machines.back().number()},
+                         {"_MaxClassicMachines", 30},
+                         {"URLInfo_Prod",
+                          {{"URL", "https://localhost:8443/content"},
+                           {"catalogName", "catalog.json"},
+                           {"catalogHashKey", nullptr}}}};
+    const Json config{
+        {"machinesToLock", {{"classicMachines", list.lockedClassic}, {"highRollerMachines", list.locked}}},
+        {"assetCatalogInfo", Json::array({catalogue, catalogue, catalogue})}};
+    writeIfChanged(folders.output + "/host/prod/content/RemoteConfig.json", indentedJson(config));
+}
+
+}  // namespace
+
+BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes) {
+    auto read = [&](const char* name) { return parseObject(readWholeFile(folders.content + "/" + name)); };
+    std::filesystem::create_directories(folders.output);
+    useFonts(folders.packages + "/@expo-google-fonts", folders.output);
+    packFonts(folders);
+    packTexts(folders);
+
+    const Pieces pieces(folders.content + "/art/pieces",
+                        folders.packages + "/@iconify-json/fluent-emoji/icons.json");
+    const Json kit = read("art/kit.json"), recipes = read("art/machine.json");
+    const Values standard = textValues(kit["values"]);
+    Studio studio(pieces, folders.output, folders.cache);
+    addKit(studio, folders, kit);
+
+    const MachineList list = listMachines(read("game_data.json"), read("art/themes.json"), standard);
+    Catalogue catalogue(folders.output);
+    MachinePictures pictures(studio, catalogue, recipes);
+    pictures.addShared(standard);
+    for (const Machine& machine : list.machines)
+        if (machine.isOpen() || wishes.allMachines) pictures.add(machine);
+    studio.drawAll();
+    catalogue.addParts();
+    catalogue.write();
+    writeRemoteConfig(folders, list);
+    return {studio.pictureCount(), studio.drawnCount(), catalogue.size()};
+}

@@ -1,0 +1,20 @@
+#pragma once
+// The whole build of content, from authored files to packaged resources, content host and catalogue.
+#include <string>
+
+struct BuildFolders {
+    std::string content = "content";
+    std::string packages = "node_modules";  // of the emblem and font packages
+    std::string output = "build/content";
+    std::string cache;  // of drawn pictures, shared by several build folders; empty: none
+};
+
+struct BuildReport {
+    std::size_t pictures = 0, drawn = 0, keys = 0;
+};
+
+struct BuildWishes {
+    bool sheets = false;       // also large overview pictures for people, under output/sheets
+    bool allMachines = false;  // also those that the game data does not offer yet
+};
+BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes);

@@ -1,0 +1,167 @@
+#include "draw.h"
+
+#include <cairo.h>
+#include <fmt/format.h>
+#include <librsvg/rsvg.h>
+#include <png.h>
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include <jpeglib.h>
+
+#include "expression.h"
+
+namespace {
+
+struct Release {
+    void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
+    void operator()(cairo_t* context) const { cairo_destroy(context); }
+    void operator()(RsvgHandle* handle) const { g_object_unref(handle); }
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using Surface = std::unique_ptr<cairo_surface_t, Release>;
+using Context = std::unique_ptr<cairo_t, Release>;
+using File = std::unique_ptr<std::FILE, Release>;
+
+Surface render(const Drawing& drawing, double scale) {
+    GError* error = nullptr;
+    GInputStream* stream =
+        g_memory_input_stream_new_from_data(drawing.svg.data(), drawing.svg.size(), nullptr);
+    std::unique_ptr<RsvgHandle, Release> handle(
+        rsvg_handle_new_from_stream_sync(stream, nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, &error));
+    g_object_unref(stream);
+    if (!handle) throw TemplateError(fmt::format("no drawing: {}", error->message));
+    double width = drawing.width * scale, height = drawing.height * scale;
+    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::lround(width)),
+                                               static_cast<int>(std::lround(height))));
+    Context context(cairo_create(surface.get()));
+    RsvgRectangle area{0, 0, width, height};
+    if (!rsvg_handle_render_document(handle.get(), context.get(), &area, &error))
+        throw TemplateError(fmt::format("cannot draw: {}", error->message));
+    return surface;
+}
+
+Surface scaledDown(Surface large, int times) {
+    int width = cairo_image_surface_get_width(large.get()) / times;
+    int height = cairo_image_surface_get_height(large.get()) / times;
+    Surface small(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
+    Context context(cairo_create(small.get()));
+    cairo_scale(context.get(), 1.0 / times, 1.0 / times);
+    cairo_set_source_surface(context.get(), large.get(), 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(context.get()), CAIRO_FILTER_GOOD);
+    cairo_paint(context.get());
+    return small;
+}
+
+File openFile(const std::string& path) {
+    File file(std::fopen(path.c_str(), "wb"));
+    if (!file) throw TemplateError(fmt::format("{}: cannot be written", path));
+    return file;
+}
+
+// Cairo holds colours multiplied by their alpha, in the machine's byte order; files want them plain.
+void plainRow(const std::uint32_t* from, int width, unsigned char* to) {
+    for (int x = 0; x < width; ++x, to += 4) {
+        std::uint32_t pixel = from[x], alpha = pixel >> 24;
+        for (int part = 0; part < 3; ++part) {
+            std::uint32_t value = (pixel >> (16 - 8 * part)) & 255;
+            to[part] =
+                static_cast<unsigned char>(alpha ? std::min(255u, (value * 255 + alpha / 2) / alpha) : 0);
+        }
+        to[3] = static_cast<unsigned char>(alpha);
+    }
+}
+
+struct Pixels {
+    int width, height, stride;
+    const unsigned char* data;
+    const std::uint32_t* row(int y) const {
+        return reinterpret_cast<const std::uint32_t*>(data + y * stride);
+    }
+};
+
+void writePng(const Pixels& pixels, std::FILE* file) {
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png_create_info_struct(png);
+    png_init_io(png, file);
+    png_set_IHDR(png, info, pixels.width, pixels.height, 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_set_compression_level(png, 6);
+    png_write_info(png, info);
+    std::vector<unsigned char> row(pixels.width * 4);
+    for (int y = 0; y < pixels.height; ++y) {
+        plainRow(pixels.row(y), pixels.width, row.data());
+        png_write_row(png, row.data());
+    }
+    png_write_end(png, info);
+    png_destroy_write_struct(&png, &info);
+}
+
+void writeJpeg(const Pixels& pixels, std::FILE* file, int quality) {
+    jpeg_error_mgr errors;
+    jpeg_compress_struct jpeg;
+    jpeg.err = jpeg_std_error(&errors);
+    jpeg_create_compress(&jpeg);
+    jpeg_stdio_dest(&jpeg, file);
+    jpeg.image_width = pixels.width;
+    jpeg.image_height = pixels.height;
+    jpeg.input_components = 3;
+    jpeg.in_color_space = JCS_RGB;
+    jpeg_set_defaults(&jpeg);
+    jpeg_set_quality(&jpeg, quality, TRUE);
+    jpeg_start_compress(&jpeg, TRUE);
+    std::vector<unsigned char> row(pixels.width * 4);
+    while (jpeg.next_scanline < jpeg.image_height) {
+        plainRow(pixels.row(jpeg.next_scanline), pixels.width, row.data());
+        for (int x = 1; x < pixels.width; ++x) std::copy_n(&row[x * 4], 3, &row[x * 3]);
+        JSAMPROW rows[] = {row.data()};
+        jpeg_write_scanlines(&jpeg, rows, 1);
+    }
+    jpeg_finish_compress(&jpeg);
+    jpeg_destroy_compress(&jpeg);
+}
+
+}  // namespace
+
+void useFonts(const std::string& packagesFolder, const std::string& workFolder) {
+    std::string packages = std::filesystem::absolute(packagesFolder),
+                work = std::filesystem::absolute(workFolder);
+    std::string path = work + "/fonts.conf";
+    std::ofstream(path) << fmt::format("<fontconfig><dir>{}</dir><cachedir>{}/fonts</cachedir></fontconfig>",
+                                       packages, work);
+    setenv("FONTCONFIG_FILE", path.c_str(), 1);
+}
+
+void drawToFile(const Drawing& drawing, const std::string& path) {
+    Surface surface = render(drawing, drawing.scale * drawing.smooth);
+    if (drawing.smooth > 1) surface = scaledDown(std::move(surface), drawing.smooth);
+    cairo_surface_flush(surface.get());
+    Pixels pixels{cairo_image_surface_get_width(surface.get()), cairo_image_surface_get_height(surface.get()),
+                  cairo_image_surface_get_stride(surface.get()), cairo_image_surface_get_data(surface.get())};
+    File file = openFile(path);
+    if (path.ends_with(".jpg"))
+        writeJpeg(pixels, file.get(), drawing.quality);
+    else
+        writePng(pixels, file.get());
+}
+
+TextSize measureText(const std::string& text, const std::string& family, bool bold) {
+    static std::mutex lock;  // the simple text functions share one table of fonts
+    std::lock_guard guard(lock);
+    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_A8, 1, 1));
+    Context context(cairo_create(surface.get()));
+    cairo_select_font_face(context.get(), family.c_str(), CAIRO_FONT_SLANT_NORMAL,
+                           bold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_font_size(context.get(), 100);
+    cairo_text_extents_t all, capital;
+    cairo_text_extents(context.get(), text.c_str(), &all);
+    cairo_text_extents(context.get(), "H", &capital);
+    return {all.x_advance / 100, capital.height / 100};
+}

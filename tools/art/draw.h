@@ -1,0 +1,22 @@
+#pragma once
+// SVG text to picture files.
+#include <string>
+
+struct Drawing {
+    std::string svg;               // a whole document
+    double width = 0, height = 0;  // in the units of the screen
+    double scale = 2;              // pixels for each unit
+    int smooth = 1;    // drawn so many times larger and scaled down, where clip paths show their steps
+    int quality = 88;  // of a JPEG
+};
+
+// Tells the text shaper where our display fonts are. Before the first drawing, once.
+void useFonts(const std::string& packagesFolder, const std::string& workFolder);
+
+// By the name's end ".png" or ".jpg". Safe to call from many threads.
+void drawToFile(const Drawing& drawing, const std::string& path);
+
+struct TextSize {
+    double width = 0, capitals = 0;  // of a text one unit high
+};
+TextSize measureText(const std::string& text, const std::string& family, bool bold);

@@ -1,0 +1,87 @@
+#include "kit.h"
+
+#include <fmt/format.h>
+
+#include "base/cipher.h"
+#include "files.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+Picture kitPicture(const std::string& name, const Json& recipe, Values values) {
+    Picture picture;
+    picture.file = fmt::format("packaged/Sprites/{}.{}", name, readText(recipe, "format", "png"));
+    picture.layers = {{readText(recipe, "piece"), {}}};
+    picture.width = recipe["size"][0];
+    picture.height = recipe["size"][1];
+    picture.values = textValues(readObject(recipe, "values", Json::object()));
+    picture.values.merge(values);
+    return picture;
+}
+
+// Buttons, round buttons and icons differ in a word or two: their recipes are made from one-line lists.
+Json allRecipes(const Json& kit) {
+    Json recipes = kit["pictures"];
+    for (const auto& [name, look] : kit["buttons"].items())
+        for (bool pressed : {false, true})
+            recipes[fmt::format("button_{}{}", name, pressed ? "_pressed" : "")] = {
+                {"piece", "button"},
+                {"size", {100, 62}},
+                {"border", {24, 27, 24, 27}},
+                {"values", {{"fill", look[0]}, {"lip", look[1]}, {"pressed", pressed ? "1" : "0"}}}};
+    for (const auto& [name, look] : kit["signs"].items())
+        for (bool pressed : {false, true}) {
+            const Json& colour = kit["buttons"][look[0].get<std::string>()];
+            recipes[name + (pressed ? "_pressed" : "")] = {{"piece", "round"},
+                                                           {"size", {74, 74}},
+                                                           {"values",
+                                                            {{"fill", colour[0]},
+                                                             {"lip", colour[1]},
+                                                             {"sign", look[1]},
+                                                             {"pressed", pressed ? "1" : "0"}}}};
+        }
+    for (const auto& [name, emblem] : kit["icons"].items())
+        recipes[name] = {{"piece", "icon"}, {"size", {96, 96}}, {"values", {{"emblem", emblem}}}};
+    return recipes;
+}
+
+}  // namespace
+
+Values textValues(const Json& document) {
+    Values values;
+    for (const auto& [key, value] : document.items())
+        if (!value.is_structured()) values[key] = textForm(value).value_or("");
+    return values;
+}
+
+void addKit(Studio& studio, const BuildFolders& folders, const Json& kit) {
+    Json list = Json::object();
+    const Json recipes = allRecipes(kit);
+    for (const auto& [name, recipe] : recipes.items()) {
+        studio.add(kitPicture(name, recipe, textValues(kit["values"])));
+        Json& entry = list["Sprites/" + name] = {{"density", 2}};
+        if (recipe.contains("border")) entry["border"] = recipe["border"];
+    }
+    writeIfChanged(folders.output + "/packaged/pictures.json", indentedJson(list));
+}
+
+void packFonts(const BuildFolders& folders) {
+    Json fonts = parseObject(readWholeFile(folders.content + "/art/fonts.json"));
+    std::string target = folders.output + "/packaged/Fonts/";
+    for (const auto& [name, file] : fonts["files"].items())
+        writeIfChanged(target + name,
+                       readWholeFile(folders.packages + "/@expo-google-fonts/" + file.get<std::string>()));
+    for (const auto& [name, style] : fonts["styles"].items())
+        writeIfChanged(target + name + ".json", indentedJson(style));
+}
+
+void packTexts(const BuildFolders& folders) {
+    fs::path source = folders.content + "/packaged";
+    for (const auto& entry : fs::recursive_directory_iterator(source))
+        if (entry.is_regular_file())
+            writeIfChanged(folders.output + "/packaged/" + fs::relative(entry.path(), source).string(),
+                           readWholeFile(entry.path()));
+    std::string data = compactJson(parseObject(readWholeFile(folders.content + "/game_data.json")));
+    writeIfChanged(folders.output + "/packaged/defaultGameData.txt", Encryption().packDocument(data));
+}

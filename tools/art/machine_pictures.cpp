@@ -1,0 +1,193 @@
+#include "machine_pictures.h"
+
+#include <fmt/format.h>
+
+#include <array>
+
+#include "kit.h"
+#include "pay_table_pages.h"
+#include "symbols.h"
+
+namespace {
+
+std::string fileOf(const std::string& folder, const std::string& key, const Json& recipe) {
+    return fmt::format("{}/{}.{}", folder, key, readText(recipe, "format", "png"));
+}
+
+bool holds(const std::string& text, std::string_view part) { return text.find(part) != std::string::npos; }
+
+// Of a pay-table button: its name tells side and state; some themes have one picture for all states.
+Values buttonValues(const std::string& key) {
+    Values values{{"greyed", "0"}, {"pressed", "0"}};
+    values["sign"] = holds(key, "close")                        ? "M-9 -9 L9 9 M9 -9 L-9 9"
+                     : holds(key, "left") || holds(key, "back") ? "M6 -13 L-10 0 L6 13 Z"
+                                                                : "M-6 -13 L10 0 L-6 13 Z";
+    if (holds(key, "close")) values.insert({{"fill", "url(#red)"}, {"lip", "#5e041c"}});
+    if (key.ends_with("_pressed") || key.ends_with("_push")) values["pressed"] = "1";
+    if (key.ends_with("_disabled") || key.ends_with("_dis")) values["greyed"] = "1";
+    return values;
+}
+
+std::string digitOf(const std::string& key) {
+    return key.ends_with("dollar") ? "$" : key.substr(key.size() - 1);
+}
+
+std::string_view recipeName(ArtRole role) {
+    switch (role) {
+        case ArtRole::background:
+            return "background";
+        case ArtRole::freeSpinsBackground:
+            return "freeBackground";
+        case ArtRole::title:
+            return "title";
+        case ArtRole::freeSpinsFrame:
+            return "freeSpinsFrame";
+        case ArtRole::freeSpinsStartDialog:
+            return "freeSpinsStart";
+        case ArtRole::freeSpinsAddedDialog:
+            return "freeSpinsAdded";
+        case ArtRole::freeSpinsEndDialog:
+            return "freeSpinsEnd";
+        case ArtRole::startDialogDigit:
+        case ArtRole::startDialogDollar:
+            return "digitLarge";
+        case ArtRole::counterDigit:
+            return "digitSmall";
+        case ArtRole::payTableButton:
+            return "button";
+        default:
+            return "";
+    }
+}
+
+}  // namespace
+
+MachinePictures::Cell MachinePictures::cellOf(const Machine& machine) const {
+    const WindowSize size = machine.isClassic ? WindowSize{5, 3} : windowSize(machine.family);
+    const Json& cell = recipes_["windows"][fmt::format("{}x{}", size.reels, size.rows)];
+    return {cell[0], cell[1], cell[2], size.reels, size.rows};
+}
+
+void MachinePictures::add(const Machine& machine, const std::string& key, const Json& recipe,
+                          std::vector<Layer> layers, double width, double height, Json more) {
+    needs_.push_back(key);
+    if (catalogue_.has(key)) return;
+    const std::string file = fileOf(fmt::format("m{}", machine.index), key, recipe);
+    studio_.add({"host/content/" + file, std::move(layers), machine.values, width, height});
+    catalogue_.addSprite(key, file, std::move(more));
+}
+
+void MachinePictures::addByRole(const Machine& machine, const std::string& key, const std::string& role,
+                                Values values) {
+    const Json& recipe = recipes_.at("roles").at(role);
+    Values own = textValues(readObject(recipe, "values", Json::object()));
+    values.merge(own);
+    std::string piece = readText(recipe, "piece");
+    if (piece == "scene") piece = "scene_" + machine.values.at("scene");
+    add(machine, key, recipe, {{piece, std::move(values)}}, recipe["size"][0], recipe["size"][1]);
+}
+
+void MachinePictures::addShared(const Values& standard) {
+    for (const auto& [key, recipe] : recipes_["shared"].items()) {
+        const std::string file = fileOf("shared", key, recipe);
+        Values values = textValues(readObject(recipe, "values", Json::object()));
+        studio_.add({"host/content/" + file,
+                     {{readText(recipe, "piece"), values}},
+                     standard,
+                     recipe["size"][0],
+                     recipe["size"][1]});
+        Json more = Json::object();
+        if (recipe.contains("border")) more["border"] = recipe["border"];
+        catalogue_.addSprite(key, file, more);
+    }
+}
+
+void MachinePictures::add(const Machine& machine) {
+    needs_.clear();
+    addTile(machine);
+    needs_.clear();  // the tile comes with the lobby
+    addSymbols(machine);
+    int page = 0;
+    for (const ArtPiece& piece : machine.pictures)
+        addArt(machine, piece, piece.role == ArtRole::payTablePage ? page++ : 0);
+    if (!machine.isClassic) addDocuments(machine);
+    addTemplate(machine);
+}
+
+void MachinePictures::addTile(const Machine& machine) {
+    const Json& size = recipes_["roles"]["tile"]["size"];
+    const std::string key = fmt::format("machine_{}_icon_1-ipad", machine.number());
+    add(machine, key, {}, {{"tile", {}}}, size[0], size[1], {{"labels", {"UI"}}});
+}
+
+void MachinePictures::addSymbols(const Machine& machine) {
+    const Cell cell = cellOf(machine);
+    for (const MachineSymbol& symbol : symbolsOf(machine)) {
+        if (catalogue_.has(symbol.key)) {  // shared by all classic machines
+            needs_.push_back(symbol.key);
+            continue;
+        }
+        Layer layer = symbolLayer(machine, symbol.name, recipes_, cell.width, cell.height);
+        layer.x = cell.width / 2;
+        layer.y = cell.height / 2;
+        add(machine, symbol.key, {}, {layer}, cell.width, cell.height);
+    }
+}
+
+void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece, int page) {
+    if (piece.role == ArtRole::reelFrame || piece.role == ArtRole::reelOverlay) {
+        const Cell cell = cellOf(machine);
+        const double margin = recipes_["frameMargin"];
+        Values values{
+            {"reels", fmt::format("{}", cell.reels)},     {"rows", fmt::format("{}", cell.rows)},
+            {"cellwidth", fmt::format("{}", cell.width)}, {"cellheight", fmt::format("{}", cell.height)},
+            {"gap", fmt::format("{}", cell.gap)},         {"margin", fmt::format("{}", margin)}};
+        return add(machine, piece.key, {},
+                   {{piece.role == ArtRole::reelFrame ? "reelframe" : "reeloverlay", values}},
+                   cell.reels * (cell.width + cell.gap) - cell.gap + 2 * margin,
+                   cell.rows * cell.height + 2 * margin);
+    }
+    if (piece.role == ArtRole::payTablePage) {
+        const Json& recipe = recipes_["roles"]["page"];
+        const double width = recipe["size"][0], height = recipe["size"][1];
+        return add(machine, piece.key, recipe,
+                   payTablePage(machine, piece.key, page, recipes_, width, height), width, height);
+    }
+    const std::string_view role = recipeName(piece.role);
+    if (role.empty()) return needs_.push_back(piece.key);
+    Values values;
+    if (piece.role == ArtRole::payTableButton) values = buttonValues(piece.key);
+    if (role.starts_with("digit")) values["text"] = digitOf(piece.key);
+    if (piece.role == ArtRole::title)
+        values["name"] = machine.values.at("upper") + " " + machine.values.at("lower");
+    addByRole(machine, piece.key, std::string(role), values);
+}
+
+void MachinePictures::addDocuments(const Machine& machine) {
+    const Json manifest{{"animList", Json::array()},
+                        {"spritesheets", Json::array()},
+                        {"slotBgAsset", machine.background},
+                        {"symbolDefs", "symbolDefs.xml"}};
+    std::string symbols = "<symbols>\n";
+    for (const MachineSymbol& symbol : symbolsOf(machine))
+        symbols += fmt::format("  <symbol name=\"{}\" defaultImage=\"{}.png\"/>\n", symbol.name, symbol.key);
+    const std::string folder = fmt::format("m{}/", machine.index);
+    catalogue_.addDocument(fmt::format("{}_manifest", machine.number()), "text", folder + "manifest.json",
+                           indentedJson(manifest));
+    catalogue_.addDocument(fmt::format("{}_symbolDefs", machine.number()), "text", folder + "symbolDefs.xml",
+                           symbols + "</symbols>\n");
+}
+
+// The cell sizes go with the template, so that the screen and the drawn frame fit each other.
+void MachinePictures::addTemplate(const Machine& machine) {
+    const Cell cell = cellOf(machine);
+    const Json document{{"builder", machine.isClassic ? "ClassicMachine" : "HighRollerMachine"},
+                        {"reels", cell.reels},
+                        {"rows", cell.rows},
+                        {"cellWidth", cell.width},
+                        {"cellHeight", cell.height},
+                        {"reelGap", cell.gap},
+                        {"frameMargin", recipes_["frameMargin"]}};
+    catalogue_.addDocument(fmt::format("Machine-{}", machine.index), "template",
+                           fmt::format("m{}/machine.json", machine.index), indentedJson(document), needs_);
+}

@@ -1,0 +1,37 @@
+#pragma once
+// What the content host keeps for one machine: pictures, documents and the template that starts it.
+#include "catalogue.h"
+#include "machines.h"
+#include "studio.h"
+
+class MachinePictures {
+public:
+    // Recipes: content/art/machine.json.
+    MachinePictures(Studio& studio, Catalogue& catalogue, const Json& recipes)
+        : studio_(studio), catalogue_(catalogue), recipes_(recipes) {}
+
+    void addShared(const Values& standard);  // what all machines use
+    void add(const Machine& machine);
+
+private:
+    struct Cell {
+        double width, height, gap;
+        int reels, rows;
+    };
+    Cell cellOf(const Machine& machine) const;
+    void addTile(const Machine& machine);
+    void addSymbols(const Machine& machine);
+    void addArt(const Machine& machine, const ArtPiece& piece, int page);
+    void addPage(const Machine& machine, const std::string& key);
+    void addDocuments(const Machine& machine);
+    void addTemplate(const Machine& machine);
+    void add(const Machine& machine, const std::string& key, const Json& recipe, std::vector<Layer> layers,
+             double width, double height, Json more = Json::object());
+    void addByRole(const Machine& machine, const std::string& key, const std::string& role,
+                   Values values = {});
+
+    Studio& studio_;
+    Catalogue& catalogue_;
+    const Json& recipes_;
+    std::vector<std::string> needs_;  // of the machine in hand
+};

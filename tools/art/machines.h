@@ -1,0 +1,38 @@
+#pragma once
+// Which machines the content is built for, and how each looks: its palette, emblems and words.
+#include <map>
+#include <string>
+#include <vector>
+
+#include "base/json.h"
+#include "machines/data/themes/machine_art.h"
+#include "machines/data/themes/machine_rows.h"
+#include "machines/spin/family.h"
+#include "pieces.h"
+
+struct Machine {
+    int index = 0;
+    bool isClassic = false;
+    SlotFamily family = SlotFamily::Diamonds;
+    std::string art;                 // begins the names of its pictures
+    std::vector<ArtPiece> pictures;  // what its screen loads besides the symbols
+    std::string background;          // file name, for the manifest
+    Json row;                        // of the game data; empty: the machine is not in the game yet
+    Json look;                       // of content/art/themes.json
+    Values values;                   // the look as the pieces read it
+    bool isOpen() const { return !row.empty(); }
+    int number() const { return index + 1; }
+};
+
+struct MachineList {
+    std::vector<Machine> machines;
+    Json locked = Json::array();  // high-roller machines that cannot be played
+    Json lockedClassic = Json::array();
+};
+
+MachineList listMachines(const Json& gameData, const Json& themes, const Values& standard);
+
+struct MachineSymbol {
+    std::string name, key;  // in the pay table, and of its picture
+};
+std::vector<MachineSymbol> symbolsOf(const Machine& machine);

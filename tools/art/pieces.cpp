@@ -1,0 +1,158 @@
+#include "pieces.h"
+
+#include <fmt/format.h>
+
+#include <filesystem>
+
+#include "draw.h"
+#include "files.h"
+
+namespace {
+
+std::string escaped(std::string_view text) {
+    std::string result;
+    for (char c : text) {
+        if (c == '&')
+            result += "&amp;";
+        else if (c == '<')
+            result += "&lt;";
+        else if (c == '"')
+            result += "&quot;";
+        else
+            result += c;
+    }
+    return result;
+}
+
+double numberOf(const Values& values, std::string_view name, double fallback) {
+    auto found = values.find(name);
+    return found == values.end() ? fallback
+                                 : evaluate(found->second, [](std::string_view unknown) -> std::string {
+                                       throw TemplateError(fmt::format("\"{}\" is no number", unknown));
+                                   });
+}
+
+}  // namespace
+
+Pieces::Pieces(const std::string& folder, const std::string& emblemFile) {
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        if (entry.path().extension() != ".xml") continue;
+        auto document = std::make_unique<pugi::xml_document>();
+        auto result = document->load_file(entry.path().c_str());
+        if (!result) throw TemplateError(fmt::format("{}: {}", entry.path().string(), result.description()));
+        for (pugi::xml_node piece : document->document_element()) pieces_[piece.name()] = piece;
+        documents_.push_back(std::move(document));
+    }
+    const Json emblems = parseObject(readWholeFile(emblemFile));
+    for (const auto& [name, icon] : emblems["icons"].items())
+        emblems_[name] = icon["body"].get<std::string>();
+}
+
+std::string Pieces::draw(std::string_view name, const Values& values) const {
+    auto found = pieces_.find(std::string(name));
+    if (found == pieces_.end()) throw TemplateError(fmt::format("no piece \"{}\"", name));
+    std::string out;
+    piece(out, found->second, values, nullptr, nullptr);
+    return out;
+}
+
+void Pieces::piece(std::string& out, const pugi::xml_node& body, const Values& given, const Scope* outer,
+                   const pugi::xml_node* children) const {
+    Values values = given;
+    Scope scope{&values, outer, children};
+    for (pugi::xml_attribute parameter : body.attributes())
+        if (!values.contains(std::string_view(parameter.name())))
+            values[parameter.name()] =
+                fillIn(parameter.value(), [&](std::string_view name) { return find(name, scope); });
+    nodes(out, body, scope);
+}
+
+std::string Pieces::find(std::string_view name, const Scope& scope) const {
+    for (const Scope* at = &scope; at; at = at->outer)
+        if (auto found = at->values->find(name); found != at->values->end()) return found->second;
+    throw TemplateError(fmt::format("no value \"{}\"", name));
+}
+
+Values Pieces::attributes(const pugi::xml_node& node, const Scope& scope) const {
+    Values values;
+    for (pugi::xml_attribute attribute : node.attributes())
+        values[attribute.name()] =
+            fillIn(attribute.value(), [&](std::string_view name) { return find(name, scope); });
+    return values;
+}
+
+void Pieces::nodes(std::string& out, const pugi::xml_node& parent, const Scope& scope) const {
+    for (pugi::xml_node child : parent) node(out, child, scope);
+}
+
+void Pieces::node(std::string& out, const pugi::xml_node& node, const Scope& scope) const {
+    std::string_view name = node.name();
+    if (node.type() == pugi::node_pcdata)
+        out += escaped(fillIn(node.value(), [&](std::string_view key) { return find(key, scope); }));
+    else if (name.starts_with("k:"))
+        special(out, name.substr(2), node, scope);
+    else if (node.type() == pugi::node_element)
+        plain(out, node, scope);
+}
+
+void Pieces::plain(std::string& out, const pugi::xml_node& node, const Scope& scope) const {
+    out += fmt::format("<{}", node.name());
+    for (const auto& [key, value] : attributes(node, scope))
+        out += fmt::format(" {}=\"{}\"", key, escaped(value));
+    out += '>';
+    nodes(out, node, scope);
+    out += fmt::format("</{}>", node.name());
+}
+
+void Pieces::special(std::string& out, std::string_view name, const pugi::xml_node& node,
+                     const Scope& scope) const {
+    if (name == "repeat") return repeat(out, node, scope);
+    if (name == "fit") return fit(out, node, scope);
+    if (name == "emblem") return emblem(out, attributes(node, scope));
+    if (name == "children") {
+        const Scope* at = &scope;
+        while (at && !at->children) at = at->outer;
+        if (at && at->outer) nodes(out, *at->children, *at->outer);
+        return;
+    }
+    if (name == "if") {
+        std::string test = attributes(node, scope)["test"];
+        if (!test.empty() && test != "0") nodes(out, node, scope);
+        return;
+    }
+    auto found = pieces_.find(std::string(name));
+    if (found == pieces_.end()) throw TemplateError(fmt::format("no piece \"{}\"", name));
+    piece(out, found->second, attributes(node, scope), &scope, &node);
+}
+
+void Pieces::repeat(std::string& out, const pugi::xml_node& node, const Scope& scope) const {
+    Values given = attributes(node, scope);
+    int count = static_cast<int>(numberOf(given, "count", 0));
+    for (int i = 0; i < count; ++i) {
+        Values values{{given["name"], std::to_string(i)}};
+        // The children of the piece around the loop stay reachable inside it.
+        Scope inner{&values, &scope, nullptr};
+        nodes(out, node, inner);
+    }
+}
+
+void Pieces::fit(std::string& out, const pugi::xml_node& node, const Scope& scope) const {
+    Values values = attributes(node, scope);
+    double size = numberOf(values, "size", 30), room = numberOf(values, "room", 0);
+    TextSize text = measureText(values["text"], values["family"], numberOf(values, "weight", 400) > 500);
+    if (room > 0 && text.width * size > room) size = room / text.width;
+    values["size"] = fmt::format("{:.2f}", size);
+    values["cap"] = fmt::format("{:.2f}", text.capitals * size);
+    Scope inner{&values, &scope, nullptr};
+    nodes(out, node, inner);
+}
+
+void Pieces::emblem(std::string& out, const Values& values) const {
+    auto name = values.find("name");
+    auto found = emblems_.find(name == values.end() ? "" : name->second);
+    if (found == emblems_.end())
+        throw TemplateError(fmt::format("no emblem \"{}\"", name == values.end() ? "" : name->second));
+    double size = numberOf(values, "size", 32), x = numberOf(values, "x", 0), y = numberOf(values, "y", 0);
+    out += fmt::format("<g transform=\"translate({:.2f},{:.2f}) scale({:.4f})\">{}</g>", x - size / 2,
+                       y - size / 2, size / 32, found->second);
+}

@@ -1,0 +1,110 @@
+#include "studio.h"
+
+#include <fmt/format.h>
+
+#include <unistd.h>
+
+#include <atomic>
+#include <filesystem>
+#include <mutex>
+#include <thread>
+
+#include "base/cipher.h"
+#include "draw.h"
+#include "files.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Raise it when the same drawing would give other pixels, after a change in draw.cpp.
+constexpr int drawingVersion = 2;
+
+}  // namespace
+
+void onAllCores(std::size_t count, const std::function<void(std::size_t)>& job) {
+    std::atomic<std::size_t> next = 0;
+    std::exception_ptr failure;
+    std::mutex lock;
+    auto work = [&] {
+        for (std::size_t i; (i = next++) < count;) try {
+                job(i);
+            } catch (...) {
+                std::lock_guard guard(lock);
+                if (!failure) failure = std::current_exception();
+                next = count;
+            }
+    };
+    {
+        std::vector<std::jthread> workers;
+        for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
+            workers.emplace_back(work);
+    }
+    if (failure) std::rethrow_exception(failure);
+}
+
+Studio::Studio(const Pieces& pieces, std::string outputFolder, std::string cacheFolder)
+    : pieces_(pieces), folder_(std::move(outputFolder)), cache_(std::move(cacheFolder)) {
+    if (!cache_.empty()) fs::create_directories(cache_);
+    fs::path memory = folder_ + "/drawn.json";
+    if (fs::exists(memory))
+        before_ = parseObject(readWholeFile(memory)).get<std::map<std::string, std::string>>();
+}
+
+std::string Studio::document(const Picture& picture) const {
+    Values common = picture.values;
+    common.try_emplace("width", fmt::format("{}", picture.width));
+    common.try_emplace("height", fmt::format("{}", picture.height));
+    std::string body;
+    for (const Layer& layer : picture.layers) {
+        Values values = layer.values;
+        values.insert(common.begin(), common.end());
+        body += fmt::format("<g transform=\"translate({:.2f},{:.2f}) scale({:.4f})\">{}</g>", layer.x,
+                            layer.y, layer.scale, pieces_.draw(layer.piece, values));
+    }
+    return fmt::format(
+        "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" "
+        "width=\"{0}\" height=\"{1}\" viewBox=\"0 0 {0} {1}\"><defs>{2}</defs>{3}</svg>",
+        picture.width, picture.height, pieces_.draw("definitions", common), body);
+}
+
+// Another build may fill the cache at the same time: a picture appears there whole or not at all.
+void Studio::drawOrCopy(const Drawing& drawing, const std::string& print, const std::string& path) const {
+    if (cache_.empty()) return drawToFile(drawing, path);
+    const fs::path cached = cache_ + "/" + print + fs::path(path).extension().string();
+    std::error_code missing;
+    if (fs::copy_file(cached, path, fs::copy_options::overwrite_existing, missing)) return;
+    drawToFile(drawing, path);
+    const std::string unfinished = fmt::format("{}.{}.part", cached.string(), getpid());
+    fs::copy_file(path, unfinished, fs::copy_options::overwrite_existing, missing);
+    fs::rename(unfinished, cached, missing);
+}
+
+void Studio::draw(const Picture& picture) try {
+    Drawing drawing{document(picture), picture.width, picture.height, picture.scale, picture.smooth};
+    std::string print =
+        sha256Hex(fmt::format("{} {} {} {}", drawingVersion, drawing.scale, drawing.smooth, drawing.svg));
+    auto known = before_.find(picture.file);
+    std::string path = folder_ + "/" + picture.file;
+    bool same = known != before_.end() && known->second == print && fs::exists(path);
+    if (!same) drawOrCopy(drawing, print, path);
+    static std::mutex lock;
+    std::lock_guard guard(lock);
+    now_[picture.file] = print;
+    drawn_ += !same;
+} catch (const std::exception& error) {
+    throw TemplateError(fmt::format("{}: {}", picture.file, error.what()));
+}
+
+void Studio::drawAll() {
+    for (const Picture& picture : pictures_)
+        fs::create_directories(fs::path(folder_ + "/" + picture.file).parent_path());
+    onAllCores(pictures_.size(), [this](std::size_t i) { draw(pictures_[i]); });
+    removeLeftOvers();
+    writeIfChanged(folder_ + "/drawn.json", Json(now_).dump(1));
+}
+
+void Studio::removeLeftOvers() {
+    for (const auto& [file, print] : before_)
+        if (!now_.contains(file)) fs::remove(folder_ + "/" + file);
+}

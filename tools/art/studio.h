@@ -1,0 +1,53 @@
+#pragma once
+// Draws the pictures that a build asks for, on all cores, and only those whose drawing changed. What was
+// drawn before is remembered beside the pictures, and in a cache that several build folders may share.
+#include <map>
+#include <string>
+#include <vector>
+
+#include "base/json.h"
+#include "draw.h"
+#include "pieces.h"
+
+// One piece on a picture; placed and scaled as a whole.
+struct Layer {
+    std::string piece;
+    Values values;
+    double x = 0, y = 0, scale = 1;
+};
+
+struct Picture {
+    std::string file;  // below the output folder, ends in .png or .jpg
+    std::vector<Layer> layers;
+    Values values;  // for all layers and for the shared colours
+    double width = 0, height = 0;
+    double scale = 2;
+    int smooth = 1;
+};
+
+class Studio {
+public:
+    Studio(const Pieces& pieces, std::string outputFolder, std::string cacheFolder);  // cache: may be empty
+
+    void add(Picture picture) { pictures_.push_back(std::move(picture)); }
+
+    // Draws what is new or changed, removes pictures that nobody asks for any more. The first fault ends it.
+    void drawAll();
+    std::size_t pictureCount() const { return pictures_.size(); }
+    std::size_t drawnCount() const { return drawn_; }
+
+private:
+    void draw(const Picture& picture);
+    void drawOrCopy(const Drawing& drawing, const std::string& print, const std::string& path) const;
+    std::string document(const Picture& picture) const;
+    void removeLeftOvers();
+
+    const Pieces& pieces_;
+    std::string folder_, cache_;
+    std::vector<Picture> pictures_;
+    std::map<std::string, std::string> before_, now_;  // file: fingerprint of its drawing
+    std::size_t drawn_ = 0;
+};
+
+// Runs `job` for 0 to count - 1 on all cores; the first error is thrown again here.
+void onAllCores(std::size_t count, const std::function<void(std::size_t)>& job);

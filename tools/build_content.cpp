@@ -1,0 +1,42 @@
+// Turns content/ into what the game loads: packaged resources and the tree of the content host.
+#include <fmt/format.h>
+
+#include <chrono>
+#include <cstdio>
+
+#include "art/build.h"
+
+int main(int count, char** words) try {
+    BuildFolders folders;
+    BuildWishes wishes;
+    for (int i = 1; i < count; ++i) {
+        std::string word = words[i];
+        if (word == "--sheets")
+            wishes.sheets = true;
+        else if (word == "--all-machines")
+            wishes.allMachines = true;
+        else if (i + 1 < count && word == "--content")
+            folders.content = words[++i];
+        else if (i + 1 < count && word == "--packages")
+            folders.packages = words[++i];
+        else if (i + 1 < count && word == "--output")
+            folders.output = words[++i];
+        else if (i + 1 < count && word == "--cache")
+            folders.cache = words[++i];
+        else {
+            fmt::print(stderr,
+                       "build-content --content DIR --packages DIR --output DIR [--cache DIR] [--sheets] "
+                       "[--all-machines]\n");
+            return 2;
+        }
+    }
+    auto start = std::chrono::steady_clock::now();
+    BuildReport report = buildContent(folders, wishes);
+    std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
+    fmt::print("{} pictures, {} drawn anew, {} content keys, {:.1f} s\n", report.pictures, report.drawn,
+               report.keys, seconds.count());
+    return 0;
+} catch (const std::exception& error) {
+    fmt::print(stderr, "build-content: {}\n", error.what());
+    return 1;
+}
