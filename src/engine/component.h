@@ -53,7 +53,10 @@ private:
     Node* node_ = nullptr;
     Role role_ = plainRole;
     Scope scope_;
-    bool enabled_ = true, created_ = false, started_ = false, wasActive_ = false;
+    std::uint32_t timesHidden_ = 0;  // routines started before the last time have ended
+    bool enabled_ = true, created_ = false, started_ = false;
+    bool wasActive_ = false;     // what the last `enabled` or `disabled` said
+    bool holdsDrawing_ = false;  // made by a template: its node is not drawn until it has started
 };
 
 inline Owner::Owner(Component& component) : scope_(component.scope()) {}

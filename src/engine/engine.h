@@ -11,15 +11,10 @@
 
 #include "base/random.h"
 #include "engine/geometry.h"
+#include "engine/services.h"
+#include "engine/web.h"
 
 namespace engine {
-
-class ContentSource;
-class WebTransport;
-class StoreService;
-class SocialService;
-class AnalyticsService;
-class CrashService;
 
 struct Setup {
     std::string dataFolder, cacheFolder,

@@ -82,9 +82,11 @@ public:
 
 private:
     friend class World;
-    friend class Component;
     friend struct NodeAccess;
     explicit Node(std::string name);
+    Vec2 parentSize() const;
+    Vec2 localOrigin() const;
+    bool fillsCanvas() const;
     std::string name_;
     Node* parent_ = nullptr;
     std::vector<std::unique_ptr<Node>> children_;
@@ -92,6 +94,7 @@ private:
     mutable Place place_;  // a layout above may still have to place it
     Vec2 scale_{1, 1};
     float rotation_ = 0;
+    std::uint64_t startsIn_ = 0;  // the round of `started` hooks that has work at or below this node
     bool active_ = true, keptAcrossScenes_ = false;
     std::uint8_t roles_ = 0;           // of all components ever attached, see Component::Role
     std::uint16_t startsAwaited_ = 0;  // components that hold back the drawing until `started` has run

@@ -86,7 +86,7 @@ RoutineHandle after(Component& host, double seconds, std::function<void()> actio
 
 namespace detail {
 struct Wait {
-    enum class Kind { seconds, nextFrame, frameEnd, until, routine } kind;
+    enum class Kind { seconds, nextFrame, frameEnd, until, result } kind;
     double seconds = 0;
     std::function<bool()> test;
     bool await_ready() const { return false; }
@@ -115,12 +115,12 @@ inline detail::Wait until(std::function<bool()> test) {
 }
 // Goes on when that routine has ended, was stopped or failed.
 inline detail::Wait operator co_await(RoutineHandle handle) {
-    return {detail::Wait::Kind::routine, 0, [handle] { return !handle.isRunning(); }};
+    return {detail::Wait::Kind::result, 0, [handle] { return !handle.isRunning(); }};
 }
 // Goes on in the frame in which the result arrived.
 template <class T>
 detail::PendingWait<T> operator co_await(Pending<T> pending) {
-    return {pending, until([pending] { return pending.isDone(); })};
+    return {pending, {detail::Wait::Kind::result, 0, [pending] { return pending.isDone(); }}};
 }
 
 }  // namespace engine

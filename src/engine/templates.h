@@ -38,7 +38,7 @@ public:
     void allowActivation() const;
 
 private:
-    friend SceneLoad loadScene(const std::string&, bool);
+    friend class Scenes;
     int id_ = 0;
 };
 SceneLoad loadScene(const std::string& name, bool activateAtOnce = true);

@@ -21,13 +21,13 @@ public:
     };
     Slot slot() const { return slot_; }
     bool isGone() const { return !isLive(slot_); }
-    static bool isLive(Slot slot) { return generations()[slot.index] == slot.generation; }
+    static bool isLive(Slot slot) { return (*generations_)[slot.index] == slot.generation; }
 
 protected:
     void markGone();  // every Weak reads none from now on; may be called twice
 
 private:
-    static std::vector<std::uint32_t>& generations();
+    inline static std::vector<std::uint32_t>* generations_ = nullptr;  // made with the first object
     Slot slot_;
 };
 

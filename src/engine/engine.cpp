@@ -1,0 +1,139 @@
+#include "engine/engine.h"
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+#include "engine/errors.h"
+#include "engine/event.h"
+#include "engine/parts.h"
+
+namespace engine {
+
+namespace {
+Engine* theEngine = nullptr;
+}
+
+Engine& Engine::current() {
+    if (!theEngine) throw std::logic_error("no engine runs");
+    return *theEngine;
+}
+bool Engine::exists() { return theEngine != nullptr; }
+
+Engine::Engine(Setup setup) : parts_(std::make_unique<Parts>()) {
+    if (theEngine) throw std::logic_error("an engine runs already");
+    if (!setup.random) setup.random = std::make_unique<Random>();
+    parts_->setup = std::move(setup);
+    theEngine = this;
+    try {
+        parts_->outside = std::make_unique<Outside>(parts_->setup);
+        parts_->display = std::make_unique<Display>(parts_->setup);
+    } catch (...) {
+        parts_->outside.reset();
+        theEngine = nullptr;
+        throw;
+    }
+}
+
+Engine::~Engine() {
+    Parts& parts = *parts_;
+    parts.world.destroyAll();
+    parts.outside->finish();
+    parts.outside->dropPictures();
+    dropDeliveries();
+    parts.display.reset();
+    parts.outside.reset();
+    dropDeliveries();
+    forgetErrorListeners();
+    theEngine = nullptr;
+}
+
+// ---- Frames
+
+void Engine::step(double seconds) {
+    Parts& parts = *parts_;
+    ++parts.frame;
+    parts.clock.advance(seconds, parts.inForeground);
+    parts.routines.beginFrame();
+    parts.readInput();
+    parts.outside->beforeReplies(seconds);
+    if (parts.inForeground) parts.runFrame();
+    if (parts.quitAsked && !parts.hasQuit) parts.leave();
+}
+
+void Engine::Parts::runFrame() {
+    runDeliveries();
+    world.runStarts();
+    world.runUpdates(clock.gameFrame);
+    routines.runDue();
+    world.runLateUpdates(clock.gameFrame);
+    display->answerBackKey();
+    display->draw();
+    routines.runFrameEnds();
+    world.bury();
+    scenes.change();
+}
+
+void Engine::Parts::readInput() {
+    const Display::News news = display->readInput();
+    if (news.paused) pause();
+    if (news.resumed) resume();
+    if (news.quit) quitAsked = true;
+}
+
+void Engine::Parts::pause() {
+    if (!std::exchange(inForeground, false)) return;
+    display->cancelPress();
+    world.tellPaused();
+    outside->pause();
+}
+
+void Engine::Parts::resume() {
+    if (std::exchange(inForeground, true)) return;
+    outside->resume();
+    world.tellResumed();
+}
+
+void Engine::Parts::leave() {
+    hasQuit = true;
+    pause();
+    world.tellQuitting();
+}
+
+int Engine::run() {
+    using Steady = std::chrono::steady_clock;
+    auto last = Steady::now();
+    while (!isQuitting()) {
+        const std::chrono::duration<double> frame(1. / parts_->framesPerSecond);
+        std::this_thread::sleep_until(last + frame);
+        const auto now = Steady::now();
+        step(std::chrono::duration<double>(now - last).count());
+        last = now;
+    }
+    return 0;
+}
+
+bool Engine::isQuitting() const { return parts_->quitAsked; }
+
+void quit() { Engine::current().parts().quitAsked = true; }
+void setFrameRate(int framesPerSecond) {
+    Engine::current().parts().framesPerSecond = std::max(1, framesPerSecond);
+}
+Random& randomSource() { return *Engine::current().parts().setup.random; }
+
+Subscription newSubscription() {
+    static Subscription last = 0;
+    return ++last;
+}
+
+LivingCounts livingCounts() {
+    const Engine::Parts& parts = Engine::current().parts();
+    LivingCounts counts;
+    counts.nodes = parts.world.nodeCount();
+    counts.components = parts.world.componentCount();
+    counts.routines = parts.routines.count();
+    counts.voices = parts.outside->livingVoices();
+    return counts;
+}
+
+}  // namespace engine

@@ -1,0 +1,54 @@
+#pragma once
+// Private to the engine: what its own files share. Game code never includes this.
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/display.h"
+#include "engine/engine.h"
+#include "engine/outside.h"
+#include "engine/routines.h"
+#include "engine/scenes.h"
+#include "engine/world.h"
+
+namespace engine {
+
+struct Clock {
+    double game = 0, gameFrame = 0, real = 0, realFrame = 0;
+    double scale = 1;
+    double shiftedSeconds = 0;  // by a test that sets the device's clock
+
+    void advance(double seconds, bool inForeground);
+};
+
+struct Engine::Parts {
+    Setup setup;
+    Clock clock;
+    std::uint64_t frame = 0;  // the running one, or the last one between frames
+    bool inForeground = true, quitAsked = false, hasQuit = false;
+    int framesPerSecond = 60;
+    std::unique_ptr<Outside> outside;
+    std::unique_ptr<Display> display;
+    Routines routines;
+    World world;
+    Scenes scenes;
+
+    void readInput();
+    void pause();
+    void resume();
+    void leave();
+    void runFrame();
+};
+
+// Step 1: calls what `deliver` took since the last frame, in order of arrival.
+void runDeliveries();
+void dropDeliveries();
+
+// For tests: log lines are kept instead of printed.
+void keepLogLines(bool on);
+std::vector<std::string> takeLogLines();
+void forgetErrorListeners();
+
+}  // namespace engine
