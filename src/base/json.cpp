@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -49,13 +50,47 @@ Json structured(const Json& value, std::string_view name, Json::value_t kind) {
     return parsed;
 }
 
+// The position behind a text or a comment that begins here; the same position when none does.
+std::size_t skipQuoted(std::string_view text, std::size_t at) {
+    const auto behind = [&](std::string_view end, std::size_t from) {
+        const std::size_t found = text.find(end, from);
+        return found == std::string_view::npos ? text.size() : found + end.size();
+    };
+    if (text.substr(at, 2) == "//") return behind("\n", at + 2);
+    if (text.substr(at, 2) == "/*") return behind("*/", at + 2);
+    if (text[at] != '"') return at;
+    for (++at; at < text.size() && text[at] != '"'; ++at) at += text[at] == '\\';
+    return std::min(at + 1, text.size());
+}
+
+// Writing, copying and comparing a document follow its nesting by recursion. No document of ours is nested
+// more than a dozen deep; one from outside must not be able to use up the stack.
+void refuseDeepNesting(std::string_view text) {
+    constexpr int deepest = 200;
+    int depth = 0;
+    for (std::size_t i = 0; i < text.size();) {
+        const std::size_t behind = skipQuoted(text, i);
+        if (behind != i) {
+            i = behind;
+            continue;
+        }
+        const char letter = text[i++];
+        if (letter == '[' || letter == '{') ++depth;
+        if (letter == ']' || letter == '}') --depth;
+        if (depth > deepest) throw DocumentError("a document that is nested too deep");
+    }
+}
+
 }  // namespace
 
 Json parseJson(std::string_view text) {
+    refuseDeepNesting(text);
     try {
         return Json::parse(text, nullptr, true, true);
     } catch (const Json::parse_error& error) {
         throw DocumentError(fmt::format("malformed document at byte {}", error.byte));
+    } catch (const Json::out_of_range&) {
+        throw DocumentError("a number that is too large");
     }
 }
 

@@ -33,6 +33,11 @@ Json elementToJson(const pugi::xml_node& element) {
     return object;
 }
 
+// Turning it into a document follows the nesting by recursion.
+struct DepthGuard : pugi::xml_tree_walker {
+    bool for_each(pugi::xml_node&) override { return depth() < 200; }
+};
+
 }  // namespace
 
 pugi::xml_document parseXml(std::string_view text) {
@@ -41,6 +46,8 @@ pugi::xml_document parseXml(std::string_view text) {
         document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_doctype);
     if (!result)
         throw DocumentError(fmt::format("malformed XML at byte {}: {}", result.offset, result.description()));
+    DepthGuard guard;
+    if (!document.traverse(guard)) throw DocumentError("XML that is nested too deep");
     return document;
 }
 

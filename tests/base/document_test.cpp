@@ -1,0 +1,34 @@
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "base/xml.h"
+
+namespace {
+
+std::string repeated(const std::string& text, int count) {
+    std::string all;
+    for (int i = 0; i < count; ++i) all += text;
+    return all;
+}
+
+}  // namespace
+
+// Writing such a document once used up the stack.
+TEST(Json, RefusesDocumentsNestedTooDeep) {
+    const std::string deep = repeated("[", 100000) + repeated("]", 100000);
+    for (const std::string& text : {deep, "/*\"*/" + deep, "//\"\n" + deep, "[\"\\\"\"," + deep + "]"}) {
+        EXPECT_THROW(parseJson(text), DocumentError) << text.substr(0, 12);
+    }
+    EXPECT_THROW(readList({{"a", deep}}, "a"), DocumentError);
+    // Brackets in texts and comments are no nesting.
+    const std::string brackets = repeated("[", 1000);
+    EXPECT_EQ(parseJson("{/*" + brackets + "*/\"a\":\"\\\"" + brackets + "\"}").at("a"), "\"" + brackets);
+    EXPECT_EQ(parseJson(repeated("[", 100) + repeated("]", 100)).size(), 1u);
+}
+
+TEST(Json, RefusesNumbersThatNoDoubleHolds) { EXPECT_THROW(parseJson("[1e999]"), DocumentError); }
+
+TEST(Xml, RefusesDocumentsNestedTooDeep) {
+    EXPECT_THROW(xmlToJson(repeated("<a>", 100000) + repeated("</a>", 100000)), DocumentError);
+    EXPECT_EQ(xmlToJson("<a b='1'><c>2</c><c>3</c></a>"), Json({{"a", {{"b", "1"}, {"c", {"2", "3"}}}}}));
+}
