@@ -2,11 +2,15 @@
 // The doors between the game's data and the rest of the game. They lead to the real objects; a test puts
 // something of its own behind them.
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "base/json.h"
+#include "engine/event.h"
 #include "engine/routine.h"
 #include "net/facebook_user_data.h"
+
+class StoreManager;
 
 // The game server's endpoints that the data uses. The reply text or "FAILED_MSG" comes once, later, never
 // inside the call, and also after a reset of the game; records are turned into text during the call.
@@ -35,7 +39,10 @@ struct DataLinks {
     std::function<FacebookUser()> signedInUser;                          // none: a guest
     std::function<engine::RoutineHandle(engine::Routine)> startRoutine;  // on the application controller
     std::function<void(const engine::RoutineHandle&)> stopRoutine;
-    std::function<void()> backToLogin;          // resets the game and loads the login scene
+    std::function<void()> backToLogin;                       // resets the game and loads the login scene
+    std::function<void()> continueAsGuest;                   // from now on this run counts as a guest's
+    std::function<engine::Event<>&()> purchaseNotification;  // the controller's: a purchase is to be credited
+    std::function<std::shared_ptr<StoreManager>()> makeStoreManager;
     std::function<void()> loadStoreProducts;    // the scene manager hands the products to the store
     std::function<void()> refreshed;            // after each good synchronisation
     std::function<void()> slotMachineUpgraded;  // the lobby shows its machine tiles anew

@@ -37,7 +37,7 @@ enum JackpotLevel {
     JACKPOT_LEVELS  // the count
 };
 
-class GameData {
+class GameData : public std::enable_shared_from_this<GameData> {
 public:
     static GameData& instance();  // created on first use from the stored document
     static bool exists();         // asks without creating
@@ -56,13 +56,14 @@ public:
 
     // ---- Document
     // The server's enciphered document replaces the one in memory. `done` always runs, inside the call; a
-    // document that cannot be read is logged and the old one stays.
+    // document that cannot be read is logged and the old one stays. Nothing of it is written to disk.
     void updateGameData(const std::string& encipheredText, std::function<void()> done = {});
     void useDocument(Json document);  // the same for a plain document: tests and tools
     const Json& getGameData() const;
     const Json* getDictForKey(std::string_view key) const;
     int version() const;
-    bool debugFeaturesEnabled() const { return false; }  // outcome-forcing controls: never in a release
+    int documentNumber() const { return documentNumber_; }  // another one: everything may have changed
+    bool debugFeaturesEnabled() const { return false; }     // outcome-forcing controls: never in a release
 
     // ---- Player levels and bets
     const Json* playerLevels() const;
@@ -143,6 +144,7 @@ public:
     const Json& slotMachineForKey(std::string_view key) const;
     const Json& slotMachineForIndex(int index) const;
     const std::vector<std::string>& slotMachineKeys() const;  // in the document's order
+    int slotMachinePosition(int index) const;                 // in that list; -1: not there
     int slotMachineCount() const;
     std::vector<std::string> slotMachineKeysInGroup(int group) const;
     int slotMachineCountForGroup(int group) const;
@@ -254,12 +256,23 @@ private:
     struct Document;  // the configuration with everything derived from it; replaced as a whole
     struct Feeds;
 
+    void init();
     void loadStoredDocument();
+    void replaceDocument(Json document);
     void scheduleFeedRefreshes();
+    static void loadAllBonusGameAssetData(Document& document);
+    std::function<void(const std::string&)> replyTo(void (GameData::*handler)(const std::string&));
+    void onLiveOpsDataResponse(const std::string& reply);
+    void onProgressiveJackpotDataResponse(const std::string& reply);
+    void onGen2SlotMachinesDataResponse(const std::string& reply);
+    void onSaleDataResponse(const std::string& reply);
     const Json& rowOf(int index) const;
     const Json& constants() const;
+    const Json* parsEntry(int index, std::string_view key) const;
+    const Json* jackpotEntry(std::string_view section, std::string_view key) const;
 
     engine::Scope scope_;
+    int documentNumber_ = 0;
     std::unique_ptr<Document> document_;
     std::unique_ptr<Feeds> feeds_;
 };

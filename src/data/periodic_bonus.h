@@ -33,7 +33,7 @@ public:
     std::string getCurrencyTypeForBonus(const std::string& bonusKey) const;
     std::string getBonusTitle(const std::string& bonusKey) const;
     std::string getBonusSubTitle(const std::string& bonusKey) const;
-    float getAmountForBonus(const std::string& bonusKey) const;
+    double getAmountForBonus(const std::string& bonusKey) const;
     std::string getFormattedAmountForBonus(const std::string& bonusKey) const;  // "?" when nothing is due
     double getTimeRemainingForBonus(const std::string& bonusKey) const;         // seconds; negative: overdue
     double getDateForNextBonus(const std::string& bonusKey) const;              // UTC seconds

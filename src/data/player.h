@@ -30,7 +30,7 @@ public:
 
 private:
     Player();
-    void awaitSignInResult();
+    void awaitAward();
 
     engine::Scope scope_;
     engine::Subscription award_ = 0;

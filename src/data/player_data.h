@@ -19,7 +19,9 @@
 #include "engine/event.h"
 #include "engine/scope.h"
 
-class PlayerData {
+class PlayerFiles;
+
+class PlayerData : public std::enable_shared_from_this<PlayerData> {
 public:
     static PlayerData& instance();  // created on first use; reads the player files
     static bool exists();           // asks without creating: for shutdown, resets and late callbacks
@@ -194,7 +196,7 @@ public:
     void savePlayerDataToJSONFile() { save(); }
     void savePlayerDeltasToJSONFile() { save(); }
     void sync();
-    bool isSyncing() const { return syncing_; }
+    bool isSyncing() const { return exchange_ != nullptr; }
     void handleSettingsChange();
     Json mobileData() const;
     Json playerDataToSync() const;
@@ -219,9 +221,13 @@ public:
 
 private:
     PlayerData();
-    struct Exchange;  // deltas on their way to the server
+    struct Exchange;  // a request under way, with the deltas it carries
+    struct InterstitialShows {
+        int session = 0, daily = 0, weekly = 0;
+        double dailyStart = 0, weeklyStart = 0;
+    };
 
-    // Records. Everything that changes the synced record in a way that matters to the server goes through
+    // Records. What the server must learn of or has awarded changes the synced record through
     // `changeSynced`, so that a reply written before the change cannot undo it.
     Json& changeSynced();
     Json& changeSyncedQuietly();  // for what only this device keeps
@@ -229,50 +235,57 @@ private:
     const Json* machineRecord(int index) const;
     const Json* machineDeltas(int index) const;
     Json* changeMachineRecord(int index);
-    Json& changeMachineDeltas(int index);
-    void addToDelta(const char* deltaKey, double amount);
-    void addToDelta(const char* deltaKey, std::int64_t amount);
+    Json* changeMachineDeltas(int index);
     double summed(const char* syncedKey, const char* deltaKey) const;
-    std::int64_t summedCount(const char* syncedKey, const char* deltaKey) const;
-    int levelFor(double experience) const;
+    std::uint64_t summedCount(const char* syncedKey, const char* deltaKey) const;
+    void addCount(const char* deltaKey, std::int64_t amount);
+    int levelFrom(int level) const;
     bool isLockedAtLevel(int index, int level) const;
     bool isClassicLockedAtLevel(int index, int level) const;
 
+    // Files, and whose they are
     void readFiles();
-    void clearPlayerData();
-    void clearPlayerDeltas();
-    void verifyRecords();
-    void applyPlayerDeltas(Exchange& exchange);
+    void useRecordsOf(const std::string& owner);
+    void leaveFiles();
+    void alignRecords();
+
+    // Exchanges with the server
+    std::function<void(const std::string&)> begin(Json deltas,
+                                                  void (PlayerData::*handler)(Exchange&, const std::string&));
+    void foldAndSave();
+    void takeBack(Exchange& exchange);
+    static void finishForgotten(const Exchange& exchange, const std::string& response);
     void syncPlayerData();
     void syncedPlayerData(Exchange& exchange, const std::string& response);
-    static void finishLost(const Exchange& exchange, const std::string& response);
-    void acceptRecord(Json record);
-    void gotRemoteGameData(const std::string& response);
-    void updatedRemoteGameData();
+    void finishedUpdatingMobileData(Exchange& exchange, const std::string& response);
+    void gotRemoteGameData(Exchange& exchange, const std::string& response);
     void gotRemotePlayerAndGameData(Exchange& exchange, const std::string& response);
+    void serverKnowsNoSuchPlayer(Exchange& exchange);
     void updatedRemotePlayerAndGameData();
+    void adopt(const Json& record);
     void reportFacebookSignInStatus();
     void RedirectToLoginScene();
+
     void gotInboxItemsFromServer(const std::string& response);
-    bool mayShow(const std::map<std::string, int>& shows, const Json* caps, const std::string& name) const;
-    struct InterstitialShows;
     InterstitialShows& currentInterstitialShowsForEventName(const std::string& eventName);
     void loadInterstitialShows();
-    void storeInterstitialShows();
+    void storeInterstitialShows() const;
 
     engine::Scope scope_;
+    std::unique_ptr<PlayerFiles> files_;
+    bool mayWriteFiles_ = true, isForgotten_ = false;
     Json playerData_, playerDeltas_;
     bool playerDataChanged_ = false, playerDeltasChanged_ = false;  // since the files were written
-    std::uint64_t syncedChanges_ = 0;
-    std::string owner_;  // the social player whose records these are; empty: the guest
+    std::string owner_;                // the social player whose records these are; empty: the guest
+    std::uint64_t syncedChanges_ = 0;  // counts what `changeSynced` changed
     std::shared_ptr<Exchange> exchange_;
-    bool haveRemoteGameData_ = false, haveRemotePlayerData_ = false, syncing_ = false;
+    bool haveRemoteGameData_ = false, haveRemotePlayerData_ = false;
     double FBConnectBonusChipsAward_ = 0, serverTimeDelta_ = 0;
     std::string spinID_;
     double paidBalance_ = 0, freeBalance_ = 0;
     float paidBetRatio_ = 0;
     int spinsSinceSessionStart_ = 0;
-    mutable int cachedLevel_ = 0;
+    mutable int cachedLevel_ = 0, cachedLevelDocument_ = 0;  // of this game data document
     Json inboxItems_;
     bool isInboxRequestLoading_ = false;
     std::map<std::string, int> currentShareDialogShows_, currentErrorDialogShows_;

@@ -1,0 +1,40 @@
+#pragma once
+// Shared by the files of GameData only.
+#include <unordered_map>
+
+#include "data/game_data.h"
+
+// The configuration with everything derived from it. Built aside and swapped in whole, so that a bad document
+// never leaves half a game behind.
+struct GameData::Document {
+    explicit Document(Json document);
+
+    Json json;
+    std::vector<std::string> machineKeys;            // in the document's order
+    std::unordered_map<int, std::size_t> positions;  // machine index to position in the table
+    std::map<std::string, Json> bonusGameAssetData;  // by prefix: what is unpacked
+    std::optional<Sale> sale;
+
+    const Json* rowOf(int index) const;
+
+private:
+    const Json::object_t* machines_ = nullptr;
+};
+
+struct GameData::Feeds {
+    bool updatingLiveOpsData = false, updatingGen2MachinesData = false,
+         updatingProgressiveJackpotData = false;
+    Json currProgressiveJackpotData, prevProgressiveJackpotData;  // null: none yet
+    std::map<std::string, Json, std::less<>> newestProgressiveJackpotWinners;
+    std::unordered_map<int, Json> slotMachineAssetData;
+    Json VFXAssetData;
+};
+
+// Members of one JSON kind, in place; none when absent or of another kind.
+const Json* objectMember(const Json& document, std::string_view key);
+const Json* listMember(const Json& document, std::string_view key);
+// The same for keys that a document must have.
+const Json& neededMember(const Json& document, std::string_view key);
+
+// A caught error that costs one answer, not the game.
+void noteError(const std::exception& error);

@@ -1,0 +1,125 @@
+// Life of the player's state, and its files.
+#include "data/player_data.h"
+
+#include <fmt/format.h>
+
+#include "data/game_data.h"
+#include "data/player_exchange.h"
+#include "data/player_files.h"
+#include "data/player_records.h"
+#include "engine/errors.h"
+#include "engine/names.h"
+#include "engine/storage.h"
+
+namespace {
+
+std::shared_ptr<PlayerData>& theOne() {
+    static std::shared_ptr<PlayerData> it;
+    return it;
+}
+
+// 0 when there is no game data at all: the player must not be stopped by that.
+double chipsOfNewPlayer() { return readDouble(GameData::instance().getGameData(), "initialChips", 0); }
+
+}  // namespace
+
+PlayerData& PlayerData::instance() {
+    if (!theOne()) {
+        theOne().reset(new PlayerData);
+        theOne()->loadInterstitialShows();
+        theOne()->readFiles();
+    }
+    return *theOne();
+}
+bool PlayerData::exists() { return theOne() != nullptr; }
+PlayerData::PlayerData() : files_(std::make_unique<PlayerFiles>()) {}
+PlayerData::~PlayerData() = default;
+
+void PlayerData::Reset() {
+    const auto leaving = std::exchange(theOne(), nullptr);
+    if (!leaving) return;
+    leaving->save();
+    guarded("setting the player files aside", [&] { leaving->leaveFiles(); });
+    leaving->isForgotten_ = true;  // a caller further up may still hold it
+}
+
+void PlayerData::restoreGuestProgress() { instance().useRecordsOf(""); }
+
+// ---- Records
+
+Json& PlayerData::changeSynced() {
+    ++syncedChanges_;
+    return changeSyncedQuietly();
+}
+Json& PlayerData::changeSyncedQuietly() {
+    playerDataChanged_ = true;
+    return playerData_;
+}
+Json& PlayerData::changeDeltas() {
+    playerDeltasChanged_ = true;
+    return playerDeltas_;
+}
+
+void PlayerData::alignRecords() {
+    const auto& keys = GameData::instance().slotMachineKeys();
+    if (keys.empty()) return;  // no game data: the machines come back with it
+    alignMachines(changeSyncedQuietly(), keys, newMachineRecord);
+    alignMachines(changeDeltas(), keys, newMachineDeltas);
+    cachedLevel_ = 0;
+}
+
+// ---- Files
+
+void PlayerData::readFiles() {
+    PlayerFiles::Records records;
+    // What cannot even be read is not to be overwritten either.
+    mayWriteFiles_ = guarded("player files", [&] { records = files_->read(); });
+    const bool isNew = records.data.is_null() || records.deltas.is_null();
+    const auto& keys = GameData::instance().slotMachineKeys();
+    playerData_ =
+        records.data.is_null() ? newPlayerRecord(chipsOfNewPlayer(), keys) : std::move(records.data);
+    playerDeltas_ = records.deltas.is_null() ? newPlayerDeltas(keys) : std::move(records.deltas);
+    owner_ = PlayerFiles::ownerOf(playerData_);
+    playerDataChanged_ = playerDeltasChanged_ = false;
+    alignRecords();
+    if (isNew) save();
+}
+
+void PlayerData::save() {
+    if (!mayWriteFiles_ || isForgotten_) return;
+    guarded("saving the player", [&] {
+        files_->write(playerDataChanged_ ? &playerData_ : nullptr,
+                      playerDeltasChanged_ ? &playerDeltas_ : nullptr);
+        playerDataChanged_ = playerDeltasChanged_ = false;
+    });
+    settings().flush();
+}
+
+// The main files go where their owner finds them again. A guest's own records are already aside when the main
+// ones are nobody's: new ones, made before it was known who plays.
+void PlayerData::leaveFiles() {
+    if (owner_.empty() && files_->isAside("")) {
+        files_->drop();
+    } else {
+        files_->setAside(owner_);
+    }
+}
+
+void PlayerData::useRecordsOf(const std::string& owner) {
+    save();
+    guarded("player files", [&] {
+        const bool isOwn = owner_ == owner;
+        const bool joins = owner_.empty() && facebookPrevIdent().empty();  // the first to sign in here
+        if (files_->isAside(owner)) {
+            if (!isOwn) leaveFiles();
+            if (!isOwn || owner.empty()) files_->takeUp(owner);
+        } else if (!isOwn && !joins) {
+            leaveFiles();
+        }
+    });
+    readFiles();
+    if (owner_ == owner) return;
+    owner_ = owner;
+    PlayerFiles::setOwner(changeSyncedQuietly(), owner);
+    save();
+}

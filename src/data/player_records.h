@@ -1,0 +1,44 @@
+#pragma once
+// The form of the player's two records and the arithmetic between them: pure functions on documents. The
+// synced record is the server's last copy, the deltas are the changes since.
+#include <string>
+#include <vector>
+
+#include "base/json.h"
+
+// One row for each number that the server adds up. It gives both records their keys, the sums on reading, the
+// folding when a change is sent and the way back when the server did not take it.
+struct PlayerCounter {
+    const char *synced, *delta;
+    bool isWhole;
+};
+extern const std::vector<PlayerCounter> playerCounters;
+
+Json newPlayerRecord(double initialChips, const std::vector<std::string>& machineKeys);
+Json newPlayerDeltas(const std::vector<std::string>& machineKeys);
+Json newMachineRecord();
+Json newMachineDeltas();
+
+// One entry for each machine, in the order of the keys: the existing one, or a new one.
+void alignMachines(Json& record, const std::vector<std::string>& machineKeys, Json (*makeNew)());
+
+// Whether a record from the server has what play relies on.
+bool isValidPlayerRecord(const Json& record);
+// The server's record takes the place of the local one, but what only this device keeps stays.
+Json adoptedRecord(Json record, const Json& local);
+
+// The number of a record: 0 when it is absent or cannot be read.
+double numberOf(const Json* value);
+inline double numberOf(const Json& record, std::string_view key) { return numberOf(findMember(record, key)); }
+bool truthOf(const Json& record, std::string_view key);  // false when it is absent or cannot be read
+void addTo(Json& record, std::string_view key, double amount, bool isWhole);
+
+// The deltas enter the synced record; they themselves stay as they are.
+void foldDeltas(Json& record, const Json& deltas);
+// The server did not take `sent`: it leaves the synced record and enters the deltas again.
+void revertDeltas(Json& record, Json& deltas, const Json& sent);
+// The same when the synced record is the server's own and never held them.
+void returnDeltas(Json& deltas, const Json& sent);
+
+// What of the synced record travels with each exchange.
+Json recordToSend(const Json& record, const std::vector<std::string>& machineKeys);

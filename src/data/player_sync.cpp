@@ -1,0 +1,267 @@
+// The exchange of changes with the server, and the loads at start-up.
+#include <fmt/format.h>
+
+#include "base/number_text.h"
+#include "data/data_links.h"
+#include "data/game_data.h"
+#include "data/player.h"
+#include "data/player_exchange.h"
+#include "data/player_files.h"
+#include "data/player_records.h"
+#include "engine/errors.h"
+#include "engine/names.h"
+#include "engine/storage.h"
+
+namespace {
+
+// A reply that is no JSON object, such as "FAILED_MSG", "FAILURE" or an error page, is a failed exchange.
+std::optional<Json> readReply(const std::string& response) {
+    try {
+        return parseObject(response);
+    } catch (const DocumentError&) {
+        return std::nullopt;
+    }
+}
+
+// The player's record of a reply, with its lists and tables in place of their texts; null when there is none
+// or when play could not rely on it.
+Json recordOf(const Json& reply) {
+    Json record;
+    guarded("player record", [&] {
+        Json sent = readObject(reply, "player_data");
+        for (const char* key : {"slotMachines", "resources"}) sent[key] = readObject(sent, key);
+        sent["collections"] = readList(sent, "collections");
+        if (isValidPlayerRecord(sent)) record = std::move(sent);
+    });
+    return record;
+}
+
+}  // namespace
+
+// ---- One exchange at a time
+
+std::function<void(const std::string&)> PlayerData::begin(Json deltas,
+                                                          void (PlayerData::*handler)(Exchange&,
+                                                                                      const std::string&)) {
+    const auto exchange = std::make_shared<Exchange>(Exchange{owner_, std::move(deltas), syncedChanges_});
+    exchange_ = exchange;
+    return [weak = weak_from_this(), exchange, handler](const std::string& response) {
+        if (std::exchange(exchange->isAnswered, true)) return;  // a reply that comes twice counts once
+        const auto self = weak.lock();
+        if (!self || self->isForgotten_ || self->exchange_ != exchange) {
+            return finishForgotten(*exchange, response);
+        }
+        guarded("reply of the server", [&] { ((*self).*handler)(*exchange, response); });
+        if (self->exchange_ == exchange) self->exchange_ = nullptr;
+    };
+}
+
+// Before the request leaves: a kill between the two must not send the changes twice.
+void PlayerData::foldAndSave() {
+    log(LogLevel::information,
+        fmt::format("Player Data - Chips = {}Level:{}", plainNumber(chips()), level()));
+    foldDeltas(changeSyncedQuietly(), playerDeltas_);
+    changeDeltas() = newPlayerDeltas(GameData::instance().slotMachineKeys());
+    save();
+}
+
+void PlayerData::takeBack(Exchange& exchange) {
+    if (exchange.deltas.is_null()) return;
+    revertDeltas(changeSyncedQuietly(), changeDeltas(), exchange.deltas);
+    exchange.deltas = nullptr;
+    save();
+}
+
+// The game was reset, or another load began, before the reply came.
+void PlayerData::finishForgotten(const Exchange& exchange, const std::string& response) {
+    if (exchange.deltas.is_null() || readReply(response)) return;
+    if (exists() && instance().owner_ == exchange.owner) {
+        PlayerData& player = instance();
+        if (player.haveRemotePlayerData_) {
+            returnDeltas(player.changeDeltas(), exchange.deltas);
+        } else {
+            revertDeltas(player.changeSyncedQuietly(), player.changeDeltas(), exchange.deltas);
+        }
+        return player.save();
+    }
+    guarded("changes that the server did not take", [&] {
+        PlayerFiles files;
+        PlayerFiles::Records records = files.readAside(exchange.owner);
+        if (records.data.is_null() || records.deltas.is_null()) throw DocumentError("their player is gone");
+        revertDeltas(records.data, records.deltas, exchange.deltas);
+        files.writeAside(exchange.owner, records);
+    });
+}
+
+// ---- Synchronisation
+
+void PlayerData::sync() {
+    if (exchange_) return;
+    if (haveRemotePlayerData_) return syncPlayerData();
+    dataLinks().requests.updateMobileData(begin(nullptr, &PlayerData::finishedUpdatingMobileData));
+}
+void PlayerData::finishedUpdatingMobileData(Exchange&, const std::string&) {}
+
+void PlayerData::syncPlayerData() {
+    const Json record = playerDataToSync(), deltas = playerDeltas_;
+    const auto reply = begin(deltas, &PlayerData::syncedPlayerData);
+    foldAndSave();
+    const bool isSent = guarded("synchronisation", [&] {
+        dataLinks().requests.syncDataForPlayerWithToken(remotePlayerToken(), record, deltas, reply);
+    });
+    if (!isSent) reply("FAILED_MSG");
+}
+
+void PlayerData::syncedPlayerData(Exchange& exchange, const std::string& response) {
+    const auto reply = readReply(response);
+    if (!reply) return takeBack(exchange);
+    settings().setText("completedFirstSync", "true");
+    const Json record = recordOf(*reply);
+    // A record written before a symbol was collected or a pool paid out would undo that: ask for a new one.
+    const bool isOutdated = exchange.syncedChanges != syncedChanges_;
+    if (!record.is_null() && !isOutdated) adopt(record);
+    save();
+    completedSync.raise();
+    if (isForgotten_) return;
+    dataLinks().refreshed();
+    if (isForgotten_ || record.is_null() || !isOutdated) return;
+    exchange_ = nullptr;
+    sync();
+}
+
+// The server's record, except for what only this device knows.
+void PlayerData::adopt(const Json& record) {
+    const Json* time = findMember(playerData_, "bonusReadyTime");
+    const std::string bonusReadyTime = time ? textForm(*time).value_or("") : "";
+    playerData_ = adoptedRecord(record, playerData_);
+    playerData_["maxBetDisabled"] = maxBetDisabled();
+    playerData_["bonusReadyTime"] = bonusReadyTime;
+    PlayerFiles::setOwner(playerData_, owner_);
+    settings().setText("bonusReadyTime", bonusReadyTime);
+    alignRecords();
+}
+
+Json PlayerData::playerDataToSync() const {
+    return recordToSend(playerData_, GameData::instance().slotMachineKeys());
+}
+Json PlayerData::mobileData() const {
+    return {{"playerSettings",
+             {{"soundDisabled", !dataLinks().isSoundEnabled()},
+              {"musicDisabled", !dataLinks().isMusicEnabled()},
+              {"maxBetDisabled", maxBetDisabled()},
+              {"shareDisabled", settings().getInt("shareDisabled") == 1}}},
+            {"playerData",
+             {{"level", level()}, {"XP", XP()}, {"chips", chips()}, {"totalPurchases", totalPurchases()}}}};
+}
+void PlayerData::handleSettingsChange() {
+    Json& record = changeSyncedQuietly();
+    if (!record.contains("MusicEnabled")) record["MusicEnabled"] = dataLinks().isMusicEnabled();
+    if (!record.contains("SoundEnabled")) record["SoundEnabled"] = dataLinks().isSoundEnabled();
+    sync();
+}
+
+// ---- A guest's start
+
+void PlayerData::loadLocalPlayerDataAndRemoteGameData() {
+    haveRemotePlayerData_ = haveRemoteGameData_ = false;
+    FBConnectBonusChipsAward_ = 0;
+    useRecordsOf("");
+    dataLinks().requests.getGameData(begin(nullptr, &PlayerData::gotRemoteGameData));
+}
+
+void PlayerData::gotRemoteGameData(Exchange&, const std::string& response) {
+    const auto reply = readReply(response);
+    if (!reply) return RedirectToLoginScene();
+    haveRemoteGameData_ = true;
+    exchange_ = nullptr;
+    gameDataDownloadCompleted.raise();
+    if (isForgotten_) return;
+    GameData::instance().updateGameData(readText(*reply, "game_data", ""), [this] {
+        alignRecords();
+        reportFacebookSignInStatus();
+    });
+}
+
+// ---- A social player's start
+
+void PlayerData::loadRemotePlayerAndGameDataWithFBConnectBonus(bool requestFBConnectBonus) {
+    haveRemotePlayerData_ = haveRemoteGameData_ = false;
+    FBConnectBonusChipsAward_ = 0;
+    const std::string ident = facebookIdent();
+    useRecordsOf(ident);
+    if (!ident.empty()) settings().setText("facebookPrevIdent", ident);
+    const bool isFirstSync = settings().getText("completedFirstSync") != "true";
+
+    const Json record = playerDataToSync(), deltas = playerDeltas_;
+    const auto reply = begin(deltas, &PlayerData::gotRemotePlayerAndGameData);
+    foldAndSave();
+    const bool isSent = guarded("loading the player", [&] {
+        dataLinks().requests.getPlayerAndGameDataForIdent(ident, record, deltas, isFirstSync,
+                                                          requestFBConnectBonus, reply);
+    });
+    if (!isSent) reply("FAILED_MSG");
+}
+
+void PlayerData::gotRemotePlayerAndGameData(Exchange& exchange, const std::string& response) {
+    if (response.empty()) return serverKnowsNoSuchPlayer(exchange);
+    const auto reply = readReply(response);
+    const std::string token = reply ? readText(*reply, "token", "") : "";
+    if (token.empty()) {  // nothing could be synchronised without it
+        takeBack(exchange);
+        return RedirectToLoginScene();
+    }
+    haveRemotePlayerData_ = haveRemoteGameData_ = true;
+    if (const FacebookUser user = dataLinks().signedInUser()) user->remotePlayerToken = token;
+    FBConnectBonusChipsAward_ = numberOf(*reply, "FBConnectBonusChipsAward");
+    if (const Json record = recordOf(*reply); !record.is_null()) adopt(record);
+    save();
+    exchange_ = nullptr;
+    gameDataDownloadCompleted.raise();
+    if (isForgotten_) return;
+    GameData::instance().updateGameData(readText(*reply, "game_data", ""),
+                                        [this] { updatedRemotePlayerAndGameData(); });
+}
+
+// The session goes on as the guest's: with the guest's own records where there are some.
+void PlayerData::serverKnowsNoSuchPlayer(Exchange& exchange) {
+    takeBack(exchange);
+    exchange_ = nullptr;
+    Player::instance().signOutOfFacebook();
+    dataLinks().continueAsGuest();
+    if (!files_->isAside("")) {
+        owner_.clear();
+        PlayerFiles::setOwner(changeSyncedQuietly(), owner_);
+    }
+    loadLocalPlayerDataAndRemoteGameData();
+}
+
+void PlayerData::updatedRemotePlayerAndGameData() {
+    const bool isNew = !truthOf(playerData_, "tutorialComplete");
+    if (isNew || (numberOf(playerData_, "chips") <= 0 && XP() == 0)) {
+        changeSynced()["tutorialComplete"] = true;
+        setChips(GameData::instance().initialChips());
+        save();
+    }
+    alignRecords();
+    reportFacebookSignInStatus();
+}
+
+// ---- Where a start ends
+
+void PlayerData::reportFacebookSignInStatus() {
+    const bool isSignedIn = Player::instance().isSignedInToFacebook();
+    log(LogLevel::information,
+        fmt::format("reportFacebookSignInStatus - Player.instance.isSignedInToFacebook = {}",
+                    isSignedIn ? "True" : "False"));
+    if (isSignedIn) return signedInToFacebookWithFBConnectBonusChipsAward.raise(FBConnectBonusChipsAward_);
+    log(LogLevel::information, "playOffline - reportFacebookSignInStatus - didNotSignInToFacebook");
+    didNotSignInToFacebook.raise();
+}
+
+void PlayerData::RedirectToLoginScene() {
+    log(LogLevel::information, "Redirecting to Login Scene");
+    exchange_ = nullptr;
+    settings().setInt("LoginMode", 2);
+    Player::instance().signOutOfFacebook();
+    dataLinks().backToLogin();
+}
