@@ -5,14 +5,51 @@
 #include "engine/names.h"
 #include "machines/drivers/game_handler.h"
 #include "net/store_manager.h"
+#include "net/url_request.h"
 #include "scenes/game_manager.h"
+
+namespace {
+
+// Endpoints answer a result that arrives later; here whoever asked is told whatever has been reset since.
+auto answering(URLRequest::Answer (*ask)()) {
+    return [ask](const ServerReply& reply) { ask().then(reply); };
+}
+
+ServerRequests realRequests() {
+    ServerRequests requests;
+    requests.getGameData = answering(URLRequest::getGameDataWithDelegate);
+    requests.updateMobileData = answering(URLRequest::updateMobileDataWithDelegate);
+    requests.getLiveOpsData = answering(URLRequest::getLiveOpsDataWithDelegate);
+    requests.getGen2SlotMachinesData = answering(URLRequest::getGen2SlotMachinesDataWithDelegate);
+    requests.getCurrentProgressiveJackpotData =
+        answering(URLRequest::getCurrentProgressiveJackpotDataWithDelegate);
+    requests.getSaleData = answering(URLRequest::getSaleDataWithDelegate);
+    requests.getPlayerAndGameDataForIdent = [](const std::string& ident, const Json& playerData,
+                                               const Json& playerDeltas, bool firstSync,
+                                               bool requestFBConnectBonus, const ServerReply& reply) {
+        URLRequest::getPlayerAndGameDataForIdent(ident, playerData, playerDeltas, firstSync,
+                                                 requestFBConnectBonus)
+            .then(reply);
+    };
+    requests.syncDataForPlayerWithToken = [](const std::string& token, const Json& playerData,
+                                             const Json& playerDeltas, const ServerReply& reply) {
+        URLRequest::syncDataForPlayerWithToken(token, playerData, playerDeltas).then(reply);
+    };
+    requests.getInboxForPlayerWithToken = [](const std::string& token, const std::string& accessToken,
+                                             const ServerReply& reply) {
+        URLRequest::getInboxForPlayerWithToken(token, accessToken).then(reply);
+    };
+    return requests;
+}
+
+}  // namespace
 
 DataLinks& dataLinks() {
     static DataLinks it;
     return it;
 }
 
-DataLinks::DataLinks() {
+DataLinks::DataLinks() : requests(realRequests()) {
     signedInUser = [] {
         auto* controller = GameController::instance();
         return controller ? controller->fbUserData : FacebookUser();
