@@ -37,8 +37,13 @@ Engine::Engine(Setup setup) : parts_(std::make_unique<Parts>()) {
 
 Engine::~Engine() {
     Parts& parts = *parts_;
-    parts.world.destroyAll();
-    parts.outside->finish();
+    if (parts.isKilled) {
+        parts.world.abandonAll();
+        parts.outside->abandon();
+    } else {
+        parts.world.destroyAll();
+        parts.outside->finish();
+    }
     parts.outside->dropPictures();
     dropDeliveries();
     parts.display.reset();
@@ -65,6 +70,7 @@ void Engine::Parts::runFrame() {
     runDeliveries();
     world.runStarts();
     world.runUpdates(clock.gameFrame);
+    tweens.run(clock.gameFrame);
     routines.runDue();
     world.runLateUpdates(clock.gameFrame);
     display->answerBackKey();
@@ -132,6 +138,7 @@ LivingCounts livingCounts() {
     counts.nodes = parts.world.nodeCount();
     counts.components = parts.world.componentCount();
     counts.routines = parts.routines.count();
+    counts.tweens = parts.tweens.count();
     counts.voices = parts.outside->livingVoices();
     return counts;
 }

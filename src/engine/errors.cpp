@@ -5,9 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/engine.h"
 #include "engine/parts.h"
-#include "engine/services.h"
 
 namespace engine {
 
@@ -79,7 +77,6 @@ void reportError(std::string_view where, const std::exception_ptr& error) noexce
     try {
         const std::string text = std::string(where) + ": " + describe(error);
         log(LogLevel::error, text);
-        if (Engine::exists() && Engine::current().parts().outside) crashService().error(text, true);
         for (const auto& listener : std::vector(theLog().listeners)) listener(text);
     } catch (...) {
         std::fputs("error: an error could not be reported\n", stderr);

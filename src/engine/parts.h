@@ -11,6 +11,7 @@
 #include "engine/outside.h"
 #include "engine/routines.h"
 #include "engine/scenes.h"
+#include "engine/tweens.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -28,10 +29,12 @@ struct Engine::Parts {
     Clock clock;
     std::uint64_t frame = 0;  // the running one, or the last one between frames
     bool inForeground = true, quitAsked = false, hasQuit = false;
+    bool isKilled = false;  // by a test: nothing is told or written any more
     int framesPerSecond = 60;
     std::unique_ptr<Outside> outside;
     std::unique_ptr<Display> display;
     Routines routines;
+    Tweens tweens;
     World world;
     Scenes scenes;
 

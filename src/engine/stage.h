@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/engine.h"
 #include "engine/graphics.h"
@@ -49,13 +50,14 @@ public:
     const std::string& folder() const { return folder_; }
     std::vector<std::string> takeLog();
     void restart(Setup setup = {});  // as after a kill: nothing is flushed, files stay
+    void setUtc(double utc);         // as when the player sets the device's clock
 
 private:
     std::string folder_;
     std::unique_ptr<Engine> engine_;
 };
 
-// Answers draws from a list; one beyond it fails.
+// Answers these values, in this order; one beyond the list, or outside what was asked for, is an error.
 class ScriptedRandom : public Random {
 public:
     explicit ScriptedRandom(std::vector<double> draws) : draws_(std::move(draws)) {}
@@ -64,6 +66,7 @@ public:
     std::size_t drawn() const { return next_; }
 
 private:
+    double take(double low, double high);
     std::vector<double> draws_;
     std::size_t next_ = 0;
 };
