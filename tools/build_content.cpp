@@ -1,10 +1,17 @@
 // Turns content/ into what the game loads: packaged resources and the tree of the content host.
 #include <fmt/format.h>
+#include <malloc.h>
 
 #include <chrono>
 #include <cstdio>
 
 #include "art/build.h"
+
+// Pictures come and go by the megabyte; given back to the system each time, they cost as much as the drawing.
+void keepMemory() {
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+}
 
 int main(int count, char** words) try {
     BuildFolders folders;
@@ -21,15 +28,18 @@ int main(int count, char** words) try {
             folders.packages = words[++i];
         else if (i + 1 < count && word == "--output")
             folders.output = words[++i];
+        else if (i + 1 < count && word == "--machine")
+            wishes.machines.push_back(std::stoi(words[++i]));
         else if (i + 1 < count && word == "--cache")
             folders.cache = words[++i];
         else {
             fmt::print(stderr,
                        "build-content --content DIR --packages DIR --output DIR [--cache DIR] [--sheets] "
-                       "[--all-machines]\n");
+                       "[--all-machines] [--machine INDEX]...\n");
             return 2;
         }
     }
+    keepMemory();
     auto start = std::chrono::steady_clock::now();
     BuildReport report = buildContent(folders, wishes);
     std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;

@@ -1,5 +1,7 @@
 #include "build.h"
 
+#include <algorithm>
+
 #include "draw.h"
 #include "files.h"
 #include "kit.h"
@@ -22,6 +24,11 @@ void writeRemoteConfig(const BuildFolders& folders, const MachineList& list) {
     writeIfChanged(folders.output + "/host/prod/content/RemoteConfig.json", indentedJson(config));
 }
 
+bool isWanted(const Machine& machine, const BuildWishes& wishes) {
+    if (wishes.machines.empty()) return machine.isOpen() || wishes.allMachines;
+    return std::find(wishes.machines.begin(), wishes.machines.end(), machine.index) != wishes.machines.end();
+}
+
 }  // namespace
 
 BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes) {
@@ -38,12 +45,13 @@ BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes) {
     Studio studio(pieces, folders.output, folders.cache);
     addKit(studio, folders, kit);
 
-    const MachineList list = listMachines(read("game_data.json"), read("art/themes.json"), standard);
+    const MachineList list = listMachines(
+        read("game_data.json"), {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});
     Catalogue catalogue(folders.output);
     MachinePictures pictures(studio, catalogue, recipes);
     pictures.addShared(standard);
     for (const Machine& machine : list.machines)
-        if (machine.isOpen() || wishes.allMachines) pictures.add(machine);
+        if (isWanted(machine, wishes)) pictures.add(machine);
     studio.drawAll();
     catalogue.addParts();
     catalogue.write();

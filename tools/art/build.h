@@ -1,6 +1,7 @@
 #pragma once
 // The whole build of content, from authored files to packaged resources, content host and catalogue.
 #include <string>
+#include <vector>
 
 struct BuildFolders {
     std::string content = "content";
@@ -14,7 +15,8 @@ struct BuildReport {
 };
 
 struct BuildWishes {
-    bool sheets = false;       // also large overview pictures for people, under output/sheets
-    bool allMachines = false;  // also those that the game data does not offer yet
+    bool sheets = false;        // also large overview pictures for people, under output/sheets
+    bool allMachines = false;   // also those that the game data does not offer yet
+    std::vector<int> machines;  // only these; empty: no such limit
 };
 BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes);

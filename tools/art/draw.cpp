@@ -160,8 +160,7 @@ TextSize measureText(const std::string& text, const std::string& family, bool bo
     cairo_select_font_face(context.get(), family.c_str(), CAIRO_FONT_SLANT_NORMAL,
                            bold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
     cairo_set_font_size(context.get(), 100);
-    cairo_text_extents_t all, capital;
-    cairo_text_extents(context.get(), text.c_str(), &all);
-    cairo_text_extents(context.get(), "H", &capital);
-    return {all.x_advance / 100, capital.height / 100};
+    cairo_text_extents_t ink;
+    cairo_text_extents(context.get(), text.c_str(), &ink);
+    return {ink.width / 100, ink.height / 100, -(ink.y_bearing + ink.height / 2) / 100};
 }

@@ -16,7 +16,8 @@ void useFonts(const std::string& packagesFolder, const std::string& workFolder);
 // By the name's end ".png" or ".jpg". Safe to call from many threads.
 void drawToFile(const Drawing& drawing, const std::string& path);
 
+// Of a text one unit high: its ink. `middle` is how far its middle lies above the line it stands on.
 struct TextSize {
-    double width = 0, capitals = 0;  // of a text one unit high
+    double width = 0, height = 0, middle = 0;
 };
 TextSize measureText(const std::string& text, const std::string& family, bool bold);

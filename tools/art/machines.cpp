@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "kit.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 
@@ -15,17 +17,51 @@ Json rowOf(const Json& gameData, int index) {
     return row ? *row : Json::object();
 }
 
-// A machine without a look of its own gets the common one, so that it can be built before it is designed.
-void dress(Machine& machine, const Json& themes, const Values& standard) {
-    const Json* look = findMember(themes, std::to_string(machine.index));
-    machine.look = look ? *look : themes["common"];
-    machine.values = textValues(machine.look);
-    Values common = textValues(themes["common"]);
-    machine.values.merge(common);
-    machine.values.insert(standard.begin(), standard.end());
-    const Json props = readList(machine.look, "props", Json::array());
+std::vector<std::string> emblemsOf(const Json& look) {
+    std::vector<std::string> emblems = look.at("pictures");
+    for (const char* use : {"wild", "scatter", "bonus", "sticky"})
+        if (const Json* emblem = findMember(look, use)) emblems.push_back(*emblem);
+    return emblems;
+}
+
+// What stands around the reels, unless the look names other things: the machine's own pictures.
+void addProps(Machine& machine) {
+    const std::vector<std::string> props = machine.look.contains("props")
+                                               ? machine.look["props"].get<std::vector<std::string>>()
+                                               : emblemsOf(machine.look);
     for (std::size_t i = 0; i < 6; ++i)
-        machine.values[fmt::format("prop{}", i + 1)] = i < props.size() ? props[i].get<std::string>() : "";
+        machine.values[fmt::format("prop{}", i + 1)] =
+            i < props.size() && !props[i].starts_with("=") ? props[i] : props[i % 2 + 1];
+}
+
+// A machine without a look of its own gets the common one, so that it can be built before it is designed.
+void dress(Machine& machine, const Looks& looks) {
+    const Json& common = looks.themes.at("common");
+    const Json* look = findMember(looks.themes, std::to_string(machine.index));
+    machine.look = look ? *look : common;
+    machine.values = textValues(looks.fonts.at(readText(machine.look, "font")));  // earlier ones hold
+    for (const Json& more : {looks.palettes.at(readText(machine.look, "palette")), machine.look, common}) {
+        Values values = textValues(more);
+        machine.values.merge(values);
+    }
+    machine.values.try_emplace("icon", machine.look.at("pictures")[0]);
+    machine.values.try_emplace("night", "0");
+    machine.plates = looks.palettes.at(readText(machine.look, "palette")).at("plates");
+    addProps(machine);
+}
+
+void checkEmblems(const std::vector<Machine>& machines) {
+    for (std::size_t a = 0; a < machines.size(); ++a)
+        for (std::size_t b = a + 1; b < machines.size(); ++b) {
+            std::vector<std::string> first = emblemsOf(machines[a].look),
+                                     second = emblemsOf(machines[b].look);
+            const auto shared = std::count_if(first.begin(), first.end(), [&](const std::string& emblem) {
+                return std::find(second.begin(), second.end(), emblem) != second.end();
+            });
+            if (shared > 2)
+                throw TemplateError(fmt::format("machines {} and {} share {} emblems", machines[a].index,
+                                                machines[b].index, shared));
+        }
 }
 
 Machine classicMachine(const Json& gameData, int index) {
@@ -55,10 +91,10 @@ Json lock(const Machine& machine) { return {{"id", machine.index}, {"name", mach
 
 }  // namespace
 
-MachineList listMachines(const Json& gameData, const Json& themes, const Values& standard) {
+MachineList listMachines(const Json& gameData, const Looks& looks) {
     MachineList list;
     auto add = [&](Machine machine, Json& locked) {
-        dress(machine, themes, standard);
+        dress(machine, looks);
         if (!machine.isOpen()) locked.push_back(lock(machine));
         list.machines.push_back(std::move(machine));
     };
@@ -71,6 +107,7 @@ MachineList listMachines(const Json& gameData, const Json& themes, const Values&
         else
             list.locked.push_back({{"id", index}, {"name", ""}});
     }
+    checkEmblems(list.machines);
     return list;
 }
 

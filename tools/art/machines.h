@@ -19,6 +19,7 @@ struct Machine {
     std::string background;          // file name, for the manifest
     Json row;                        // of the game data; empty: the machine is not in the game yet
     Json look;                       // of content/art/themes.json
+    Json plates;                     // pairs of colours behind its pictures, best first
     Values values;                   // the look as the pieces read it
     bool isOpen() const { return !row.empty(); }
     int number() const { return index + 1; }
@@ -30,7 +31,12 @@ struct MachineList {
     Json lockedClassic = Json::array();
 };
 
-MachineList listMachines(const Json& gameData, const Json& themes, const Values& standard);
+// Content/art/themes.json, palettes.json and the fonts of machine.json.
+struct Looks {
+    Json themes, palettes, fonts;
+};
+// An error when two machines share more than two emblems: players would take one for the other.
+MachineList listMachines(const Json& gameData, const Looks& looks);
 
 struct MachineSymbol {
     std::string name, key;  // in the pay table, and of its picture

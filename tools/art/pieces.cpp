@@ -108,7 +108,12 @@ void Pieces::special(std::string& out, std::string_view name, const pugi::xml_no
                      const Scope& scope) const {
     if (name == "repeat") return repeat(out, node, scope);
     if (name == "fit") return fit(out, node, scope);
-    if (name == "emblem") return emblem(out, attributes(node, scope));
+    if (name == "emblem") {
+        Values values = attributes(node, scope);
+        if (!values["name"].starts_with("=")) return emblem(out, values);
+        values["text"] = values["name"].substr(1);
+        return piece(out, pieces_.at("numeral"), values, &scope, &node);
+    }
     if (name == "children") {
         const Scope* at = &scope;
         while (at && !at->children) at = at->outer;
@@ -120,9 +125,11 @@ void Pieces::special(std::string& out, std::string_view name, const pugi::xml_no
         if (!test.empty() && test != "0") nodes(out, node, scope);
         return;
     }
-    auto found = pieces_.find(std::string(name));
-    if (found == pieces_.end()) throw TemplateError(fmt::format("no piece \"{}\"", name));
-    piece(out, found->second, attributes(node, scope), &scope, &node);
+    Values values = attributes(node, scope);
+    const std::string wanted = name == "piece" ? values["name"] : std::string(name);
+    auto found = pieces_.find(wanted);
+    if (found == pieces_.end()) throw TemplateError(fmt::format("no piece \"{}\"", wanted));
+    piece(out, found->second, values, &scope, &node);
 }
 
 void Pieces::repeat(std::string& out, const pugi::xml_node& node, const Scope& scope) const {
@@ -138,11 +145,13 @@ void Pieces::repeat(std::string& out, const pugi::xml_node& node, const Scope& s
 
 void Pieces::fit(std::string& out, const pugi::xml_node& node, const Scope& scope) const {
     Values values = attributes(node, scope);
-    double size = numberOf(values, "size", 30), room = numberOf(values, "room", 0);
-    TextSize text = measureText(values["text"], values["family"], numberOf(values, "weight", 400) > 500);
-    if (room > 0 && text.width * size > room) size = room / text.width;
+    double size = numberOf(values, "size", 30);
+    const double room = numberOf(values, "room", 0), tall = numberOf(values, "tall", 0);
+    const TextSize ink = measureText(values["text"], values["family"], numberOf(values, "weight", 400) > 500);
+    if (room > 0 && ink.width * size > room) size = room / ink.width;
+    if (tall > 0 && ink.height * size > tall) size = tall / ink.height;
     values["size"] = fmt::format("{:.2f}", size);
-    values["cap"] = fmt::format("{:.2f}", text.capitals * size);
+    values["middle"] = fmt::format("{:.2f}", ink.middle * size);
     Scope inner{&values, &scope, nullptr};
     nodes(out, node, inner);
 }

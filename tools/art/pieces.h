@@ -2,12 +2,13 @@
 // Our drawings are SVG with named pieces in it. A piece is an element of content/art/pieces/*.xml; its
 // attributes are its parameters with their defaults, its children what it draws. "<k:box width='90'/>" inside
 // a drawing puts the piece "box" there. Built in beside the pieces:
-//   <k:emblem name x y size/>            an emblem of the open set, centred
+//   <k:emblem name x y size/>            an emblem of the open set, centred; "=7" is the numeral
 //   <k:repeat name="i" count="12">…      its children once for each i from 0
 //   <k:if test="{level}">…               unless the test is 0 or empty
-//   <k:fit text room size family weight>…  gives its children the largest {size} up to this one at which the
-//   text
-//                                        fits the room, and {cap}, the height of its capitals
+//   <k:fit text room tall size family weight>…  gives its children the largest {size} up to this one at which
+//   the
+//                                        text fits, and {middle}, how far its middle lies above its line
+//   <k:piece name="plate_{shape}" …/>    a piece whose name is only known here
 //   <k:children/>                        what stands inside the element that placed the piece
 #include <map>
 #include <memory>

@@ -104,8 +104,8 @@ std::string emblemOf(const Machine& machine, const std::string& use) {
     return machine.values.at(use);
 }
 
-void setPlate(Values& values, const Json& recipes, const std::string& place) {
-    const Json& plate = recipes["plates"][std::stoul(place) % recipes["plates"].size()];
+void setPlate(Values& values, const Json& plates, const std::string& place) {
+    const Json& plate = plates.at(std::stoul(place) % plates.size());
     values["a"] = plate[0];
     values["b"] = plate[1];
     values["look"] = place;
@@ -123,7 +123,7 @@ Layer symbolLayer(const Machine& machine, const std::string& symbol, const Json&
     Values& values = layer.values;
     if (words[0] == "picture" || words[0] == "twin" || words[0] == "tall") {
         values["emblem"] = emblemOf(machine, words[1]);
-        setPlate(values, recipes, words[1]);
+        setPlate(values, machine.plates, words[1]);
     }
     if (words[0] == "tall") values["part"] = words[2];
     if (words[0] == "special") {
