@@ -50,9 +50,11 @@ void Workers::run(Work work) {
 }
 
 void Workers::perform(const Work& work) {
-    guarded("background work", [&] {
+    try {
         if (Result result = work()) deliver(std::move(result));
-    });
+    } catch (...) {  // reported where all others are
+        deliver([error = std::current_exception()] { reportError("background work", error); });
+    }
     owed_.end();
 }
 

@@ -172,14 +172,17 @@ void ContentSystem::State::fetchThenRead(const ContentEntry& entry, int attempt)
 
 void ContentSystem::State::read(const ContentEntry& entry, int attempt) {
     if (!files.isThere(entry)) return end(entry, failed(entry.key, "the file could not be fetched"));
-    workers().run(
-        [this, owner = Weak(alive), entry, attempt, path = files.pathOf(entry)]() -> Workers::Result {
-            auto asset = std::make_shared<std::optional<Asset>>(failed(entry.key, "the file cannot be read"));
-            guarded("content asset", [&] { *asset = readAsset(path, entry); });
-            return [this, owner, entry, attempt, asset = std::move(asset)] {
-                if (owner) onRead(entry, std::move(*asset), attempt);
-            };
-        });
+    workers().run([this, owner = Weak(alive), entry, attempt, path = files.pathOf(entry)] {
+        auto asset = std::make_shared<std::optional<Asset>>();
+        try {
+            *asset = readAsset(path, entry);
+        } catch (const std::exception& error) {
+            *asset = failed(entry.key, error.what());
+        }
+        return [this, owner, entry, attempt, asset = std::move(asset)] {
+            if (owner) onRead(entry, std::move(*asset), attempt);
+        };
+    });
 }
 
 void ContentSystem::State::onRead(const ContentEntry& entry, std::optional<Asset> asset, int attempt) {

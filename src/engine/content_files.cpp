@@ -33,10 +33,13 @@ std::string escapedPath(const std::string& file) {
     return escaped;
 }
 
+// Runs on a worker.
 bool isRight(const std::string& path, const std::string& sha256) {
-    bool right = false;
-    guarded("downloaded file", [&] { right = sha256Hex(readFile(path)) == sha256; });
-    return right;
+    try {
+        return sha256Hex(readFile(path)) == sha256;
+    } catch (const std::exception&) {
+        return false;  // what cannot be read is as good as broken
+    }
 }
 
 }  // namespace

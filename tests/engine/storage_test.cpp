@@ -1,0 +1,143 @@
+#include "engine/storage.h"
+
+#include <signal.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "outside_fixture.h"
+
+using namespace engine;
+
+namespace {
+
+class StorageTest : public OutsideTest {
+protected:
+    StorageTest() { start(); }
+    std::string fileText(const std::string& name) const { return readFile(folder + "data/" + name); }
+};
+
+}  // namespace
+
+TEST_F(StorageTest, SettingsComeBackExactlyAfterARestart) {
+    const std::int64_t large = 9007199254740993;  // no double holds it
+    settings().setInt("chips", large);
+    settings().setDouble("time", 1700000000.123456);
+    settings().setDouble("whole", 2);
+    settings().setText("name", "Ánn \"q\"\n");
+    settings().setText("digits", "12");
+    settings().setInt("gone", 1);
+    settings().remove("gone");
+    start();
+    EXPECT_EQ(settings().getInt("chips"), large);
+    EXPECT_EQ(settings().getDouble("time"), 1700000000.123456);
+    EXPECT_EQ(settings().getInt("whole", -1), -1) << "a double is no integer, whatever its value";
+    EXPECT_EQ(settings().getText("name"), "Ánn \"q\"\n");
+    EXPECT_EQ(settings().getInt("digits", 7), 7);
+    EXPECT_EQ(settings().getDouble("chips"), static_cast<double>(large));
+    EXPECT_FALSE(settings().has("gone"));
+}
+
+// A process that saves pairs of equal numbers is killed again and again in the middle of it.
+TEST_F(StorageTest, SettingsSurviveAKillAtAnyMoment) {
+    engine.reset();
+    std::int64_t last = 0;
+    for (int round = 0; round < 25; ++round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            start();
+            for (std::int64_t i = settings().getInt("first") + 1;; ++i) {
+                settings().setInt("first", i);
+                settings().setText("padding", std::string(static_cast<std::size_t>(i % 5000), 'x'));
+                settings().setInt("second", i);
+                settings().flush();
+            }
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(15000 + 700 * round));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        start();
+        ASSERT_EQ(settings().getInt("first"), settings().getInt("second"));
+        ASSERT_GE(settings().getInt("first"), last);
+        last = settings().getInt("first");
+        engine.reset();
+    }
+    EXPECT_GT(last, 25) << "the processes never came to save anything";
+}
+
+TEST_F(StorageTest, BrokenSettingsAreSetAsideAndStartEmpty) {
+    settings().setInt("a", 1);
+    engine.reset();
+    std::filesystem::resize_file(folder + "data/settings.json", 4);
+    start();
+    EXPECT_FALSE(settings().has("a"));
+    EXPECT_TRUE(fileExists(folder + "data/settings.json.broken"));
+    settings().setInt("a", 2);
+    start();
+    EXPECT_EQ(settings().getInt("a"), 2);
+}
+
+TEST_F(StorageTest, OneBadNumberDoesNotKeepTheOthersFromBeingSaved) {
+    settings().setInt("good", 1);
+    EXPECT_THROW(settings().setDouble("bad", std::nan("")), std::exception);
+    start();
+    EXPECT_EQ(settings().getInt("good"), 1);
+}
+
+TEST_F(StorageTest, SecretsAreForTheUserAloneAndInNoOtherFile) {
+    setSecret("token", "hush");
+    setSecret("other", "quiet");
+    removeSecret("other");
+    start();
+    EXPECT_EQ(secret("token"), "hush");
+    EXPECT_EQ(secret("other"), "");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (!file.is_regular_file() || readFile(file.path()).find("hush") == std::string::npos) continue;
+        struct stat about{};
+        ASSERT_EQ(stat(file.path().c_str(), &about), 0);
+        EXPECT_EQ(about.st_mode & 0777, 0600u) << file.path();
+        EXPECT_EQ(file.path().filename(), "secrets.json");
+    }
+}
+
+TEST(JoinBelow, LetsNoNameLeaveTheFolder) {
+    for (const char* good : {"a.png", "m/41/a.png", "a..b", "..a", "m/.../x"})
+        EXPECT_EQ(joinBelow("/data/", good), std::string("/data/") + good);
+    EXPECT_EQ(joinBelow("/data", "a"), "/data/a");
+    for (const std::string bad : {"/etc/passwd", "..", "../a", "a/../../b", "a/..", "a\\..\\b", "\\a"})
+        EXPECT_THROW(joinBelow("/data/", bad), std::exception) << bad;
+    EXPECT_THROW(joinBelow("/data/", std::string_view("a\0b", 3)), std::exception);
+}
+
+TEST_F(StorageTest, AFailedWriteKeepsTheOldFile) {
+    const std::string path = folder + "data/player.json";
+    writeFile(path, "old");
+    std::filesystem::create_directory(path + ".new");  // nothing can be written aside
+    EXPECT_THROW(writeFile(path, "new"), std::exception);
+    EXPECT_EQ(readFile(path), "old");
+    EXPECT_THROW(readFile(folder + "data/none"), std::exception);
+    EXPECT_NO_THROW(removeFile(folder + "data/none"));
+}
+
+TEST_F(StorageTest, PackagedTextsAreFoundByNameAloneAndNowhereElse) {
+    writeFile(folder + "packaged/hosts.json", "{}");
+    writeFile(folder + "secret.txt", "outside");
+    EXPECT_EQ(packagedText("hosts"), "{}");
+    EXPECT_EQ(packagedText("none"), std::nullopt);
+    EXPECT_EQ(packagedText("../secret"), std::nullopt);
+}
+
+TEST_F(StorageTest, TheDeviceKeepsItsName) {
+    const std::string id = deviceId();
+    EXPECT_EQ(id.size(), 36u);
+    settings().clear();
+    start();
+    EXPECT_EQ(deviceId(), id);
+}
+
+TEST_F(StorageTest, OnlyWebAndMailAddressesAreOpened) {
+    for (const char* address : {"http://localhost", "file:///etc/passwd", "https://localhost/ --x", "-h", ""})
+        EXPECT_FALSE(openUrl(address)) << address;
+}
