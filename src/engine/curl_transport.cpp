@@ -16,7 +16,9 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int downloadsAtOnce = 6;  // so that a game request never waits behind a machine's pictures
+// Forms go out at once. The rest takes turns, so that it shares connections and a small host is not flooded;
+// content takes fewer, so that a picture of a message never waits behind a whole machine.
+constexpr int atOnce = 16, downloadsAtOnce = 6;
 constexpr long connectSeconds = 30, silentSeconds = 60;
 
 std::string formBody(const FormFields& fields) {
@@ -115,6 +117,7 @@ void CurlTransport::Transfer::prepare() {
         curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.c_str());
         // On a used connection that breaks, the library would send once more what the server may have booked.
         curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, 1L);
+        curl_easy_setopt(handle, CURLOPT_FORBID_REUSE, 1L);
     }
     if (headers) curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers.get());
     if (call.resumeFrom > 0)
@@ -236,18 +239,19 @@ void CurlTransport::takeNew() {
     waiting_.splice(waiting_.end(), arriving_);
 }
 
-int CurlTransport::runningDownloads() const {
-    return static_cast<int>(
-        std::count_if(running_.begin(), running_.end(), [](const auto& one) { return one->isDownload(); }));
+bool CurlTransport::mayStart(const Transfer& transfer) const {
+    if (transfer.due > Clock::now()) return false;
+    if (transfer.call.isPost) return true;
+    const auto count = [this](auto test) { return std::count_if(running_.begin(), running_.end(), test); };
+    return count([](const auto& one) { return !one->call.isPost; }) < atOnce &&
+           (!transfer.isDownload() ||
+            count([](const auto& one) { return one->isDownload(); }) < downloadsAtOnce);
 }
 
 void CurlTransport::startDue() {
-    int downloads = runningDownloads();
     for (auto next = waiting_.begin(); next != waiting_.end();) {
         const auto transfer = next++;
-        const bool isDownload = (*transfer)->isDownload();
-        if ((*transfer)->due > Clock::now() || (isDownload && downloads >= downloadsAtOnce)) continue;
-        downloads += isDownload;
+        if (!mayStart(**transfer)) continue;
         (*transfer)->prepare();
         curl_multi_add_handle(multi_, (*transfer)->easy.get());
         running_.splice(running_.end(), waiting_, transfer);

@@ -31,7 +31,7 @@ private:
     void startDue();
     void collectEnded();
     int pollMilliseconds() const;
-    int runningDownloads() const;
+    bool mayStart(const Transfer& transfer) const;
     void end(Transfers::iterator transfer, int result);
 
     Owed& owed_;

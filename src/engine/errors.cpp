@@ -2,16 +2,19 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <mutex>
 #include <string>
 #include <vector>
 
 #include "engine/parts.h"
+#include "engine/stand_ins.h"
 
 namespace engine {
 
 namespace {
 
 struct Log {
+    std::mutex mutex;  // transfers and decoders log too
     bool on = true, keepsLines = false;
     std::vector<std::string> lines;
     std::vector<std::function<void(std::string_view)>> listeners;
@@ -50,8 +53,9 @@ std::string describe(const std::exception_ptr& error) {
 void log(LogLevel level, std::string_view text) {
     Log& it = theLog();
     if (!it.on) return;
-    std::string line = label(level) + std::string(text);
+    std::string line = label(level) + withoutSecrets(std::string(text));
     std::replace(line.begin(), line.end(), '\n', ' ');
+    const std::lock_guard lock(it.mutex);
     if (it.keepsLines) {
         it.lines.push_back(std::move(line));
     } else {
@@ -66,7 +70,10 @@ void keepLogLines(bool on) {
     theLog().lines.clear();
     theLog().on = true;
 }
-std::vector<std::string> takeLogLines() { return std::exchange(theLog().lines, {}); }
+std::vector<std::string> takeLogLines() {
+    const std::lock_guard lock(theLog().mutex);
+    return std::exchange(theLog().lines, {});
+}
 
 void onReportedError(std::function<void(std::string_view)> listener) {
     theLog().listeners.push_back(std::move(listener));

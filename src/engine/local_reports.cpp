@@ -81,6 +81,7 @@ void appendRecord(const std::string& fileName, const Json& record) noexcept {
 }
 
 std::string withoutSecrets(const std::string& text) {
+    if (text.find_first_of("?#=:") == std::string::npos) return text;  // most lines, spared the search
     static const std::regex parameters(R"((https?://[^\s?#"]*)[?#][^\s"]*)"),
         secrets(R"(((token|secret|password|api_?key)\w*\\*["']?\s*[:=]\s*\\*["']?)[^\s"'\\,;&}]+)",
                 std::regex::icase);

@@ -60,7 +60,11 @@ struct Outside::Parts {
 
 Outside::Parts* Outside::Parts::current = nullptr;
 
-Outside::Outside(Setup& setup) : parts_(std::make_unique<Parts>(setup)) {}
+Outside::Outside(Setup& setup) : parts_(std::make_unique<Parts>(setup)) {
+    onReportedError([](std::string_view text) {
+        if (Parts::current) Parts::current->crashes->error(std::string(text), true);
+    });
+}
 
 Outside::~Outside() { finish(); }
 

@@ -1,5 +1,6 @@
 #include "engine/web.h"
 
+#include "engine/parts.h"
 #include "outside_fixture.h"
 
 using namespace engine;
@@ -75,6 +76,23 @@ TEST_F(WebTest, BadRepliesFail) {
         EXPECT_EQ(reply.body, "") << url;
     }
     EXPECT_TRUE(resultOf(getUrl(own + "/page")).ok) << "the connection is good after all these";
+}
+
+TEST_F(WebTest, NoLogLineTellsWhatWasSentOrCameBack) {
+    host.on("/error", [](const auto&, auto& response) {
+        response.status = 500;
+        response.set_content("hush5", "text/plain");
+    });
+    keepLogLines(true);
+    const std::string url = host.address() + "/error?token=hush1";
+    EXPECT_FALSE(resultOf(postForm(url, {{"data", "hush2"}}, {{"X-Key", "hush3"}})).ok);
+    EXPECT_FALSE(resultOf(getUrl("https://ann:hush4@127.0.0.1:1/a#hush1")).ok);
+    EXPECT_FALSE(resultOf(getUrl("http://127.0.0.1/a?hush1")).ok);
+    std::string log;
+    for (const std::string& line : takeLogLines()) log += line + "\n";
+    keepLogLines(false);
+    EXPECT_NE(log.find("/error"), std::string::npos);
+    EXPECT_EQ(log.find("hush"), std::string::npos) << log;
 }
 
 TEST_F(WebTest, APackagedFileCanBeAskedForLikeAPage) {
