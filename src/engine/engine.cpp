@@ -5,7 +5,6 @@
 #include <thread>
 
 #include "engine/errors.h"
-#include "engine/event.h"
 #include "engine/parts.h"
 
 namespace engine {
@@ -127,17 +126,13 @@ void setFrameRate(int framesPerSecond) {
 }
 Random& randomSource() { return *Engine::current().parts().setup.random; }
 
-Subscription newSubscription() {
-    static Subscription last = 0;
-    return ++last;
-}
-
 LivingCounts livingCounts() {
     const Engine::Parts& parts = Engine::current().parts();
     LivingCounts counts;
     counts.nodes = parts.world.nodeCount();
     counts.components = parts.world.componentCount();
     counts.routines = parts.routines.count();
+    counts.subscriptions = subscriptionCount();
     counts.tweens = parts.tweens.count();
     counts.voices = parts.outside->livingVoices();
     return counts;

@@ -62,7 +62,7 @@ CrashService& crashService();
 
 // For tests: how many still live.
 struct LivingCounts {
-    int nodes = 0, components = 0, routines = 0, tweens = 0, voices = 0;
+    int nodes = 0, components = 0, routines = 0, subscriptions = 0, tweens = 0, voices = 0;
 };
 LivingCounts livingCounts();
 

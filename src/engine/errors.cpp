@@ -1,6 +1,7 @@
 #include "engine/errors.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <string>
@@ -8,6 +9,7 @@
 
 #include "engine/parts.h"
 #include "engine/stand_ins.h"
+#include "engine/storage.h"
 
 namespace engine {
 
@@ -15,7 +17,8 @@ namespace {
 
 struct Log {
     std::mutex mutex;  // transfers and decoders log too
-    bool on = true, keepsLines = false;
+    std::atomic<bool> on = true;
+    bool keepsLines = false;
     std::vector<std::string> lines;
     std::vector<std::function<void(std::string_view)>> listeners;
 };
@@ -63,7 +66,7 @@ void log(LogLevel level, std::string_view text) {
     }
 }
 
-void setLogOn(bool on) { theLog().on = on; }
+void setLogOn(bool on) { theLog().on = on || (Engine::exists() && settings().getInt("keepLogOn") != 0); }
 
 void keepLogLines(bool on) {
     theLog().keepsLines = on;

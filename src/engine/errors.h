@@ -11,7 +11,7 @@ enum class LogLevel { debug, information, warning, error };
 
 // One line. Never a token, a key, a body, a reply or url parameters: an address is logged as host and path.
 void log(LogLevel level, std::string_view text);
-void setLogOn(bool on);  // a developer setting keeps it on
+void setLogOn(bool on);  // the setting "keepLogOn" of a developer keeps it on
 
 void reportError(std::string_view where, const std::exception_ptr& error) noexcept;
 // Called with every reported error's text, as crash reports are.

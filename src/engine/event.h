@@ -16,6 +16,9 @@ namespace engine {
 
 using Subscription = std::uint64_t;  // 0 = none
 Subscription newSubscription();
+namespace detail {
+void countSubscription(Weak<Scope> owner, std::weak_ptr<const void> handler);  // for livingCounts
+}
 
 template <class... Args>
 class Event {
@@ -26,6 +29,7 @@ public:
         if (handlers_.size() >= cleanAt_) clean();
         const Subscription id = newSubscription();
         handlers_.push_back(std::make_shared<Entry>(Entry{id, owner.scope(), std::move(handler)}));
+        detail::countSubscription(owner.scope(), handlers_.back());
         return id;
     }
     void unsubscribe(Subscription id) {

@@ -49,6 +49,8 @@ struct Engine::Parts {
 void runDeliveries();
 void dropDeliveries();
 
+int subscriptionCount();
+
 // For tests: log lines are kept instead of printed.
 void keepLogLines(bool on);
 std::vector<std::string> takeLogLines();
