@@ -41,7 +41,7 @@ Workers::~Workers() {
 
 void Workers::run(Work work) {
     owed_.begin();
-    if (threads_.empty()) return perform(work);
+    if (threads_.empty()) return perform(std::move(work));
     {
         const std::lock_guard lock(mutex_);
         waiting_.push_back(std::move(work));
@@ -49,12 +49,15 @@ void Workers::run(Work work) {
     arrived_.notify_one();
 }
 
-void Workers::perform(const Work& work) {
+void Workers::perform(Work work) {
+    Result result;
     try {
-        if (Result result = work()) deliver(std::move(result));
+        result = work();
     } catch (...) {  // reported where all others are
-        deliver([error = std::current_exception()] { reportError("background work", error); });
+        result = [error = std::current_exception()] { reportError("background work", error); };
     }
+    work = nullptr;  // before the main thread gets the result: whatever both hold must go there
+    if (result) deliver(std::move(result));
     owed_.end();
 }
 
@@ -63,10 +66,10 @@ void Workers::serve() {
         std::unique_lock lock(mutex_);
         arrived_.wait(lock, [this] { return closing_ || !waiting_.empty(); });
         if (closing_) return;
-        const Work work = std::move(waiting_.front());
+        Work work = std::move(waiting_.front());
         waiting_.pop_front();
         lock.unlock();
-        perform(work);
+        perform(std::move(work));
     }
 }
 

@@ -25,8 +25,8 @@ private:
 };
 
 // Reading, checking and decoding of files. The work runs on one of a few threads and answers a call that then
-// runs on the main thread, through `deliver`. It must not touch anything that the main thread owns, nor hold
-// the last reference to it.
+// runs on the main thread, through `deliver`. The work must not touch what the main thread owns, but may
+// carry it along for the answer.
 class Workers {
 public:
     using Result = std::function<void()>;
@@ -40,7 +40,7 @@ public:
 
 private:
     void serve();
-    void perform(const Work& work);
+    void perform(Work work);
 
     Owed& owed_;
     std::mutex mutex_;

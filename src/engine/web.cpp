@@ -1,5 +1,6 @@
 #include "engine/web.h"
 
+#include "engine/background.h"
 #include "engine/errors.h"
 #include "engine/storage_parts.h"
 
@@ -65,7 +66,10 @@ Pending<Sprite> getPicture(const std::string& url) {
     const Pending<Sprite> picture;
     const std::string address = addressForLog(url);
     getUrl(url).then([picture, name = address.substr(address.rfind('/') + 1)](const WebReply& reply) {
-        picture.finish(reply.ok ? Sprite::decode(reply.body, {.name = name}) : Sprite());
+        if (!reply.ok) return picture.finish({});
+        workers().run([picture, name, body = reply.body] {
+            return [picture, sprite = Sprite::decode(body, {.name = name})] { picture.finish(sprite); };
+        });
     });
     return picture;
 }
