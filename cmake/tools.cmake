@@ -36,16 +36,3 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
                      COMMENT "Building the content")
   add_custom_target(content DEPENDS content/built)
 endif()
-
-# The readers are compiled into it, so that the fuzzer sees which of their branches it has reached.
-if(GAME_SANITIZE)
-  file(GLOB readers CONFIGURE_DEPENDS src/base/*.cpp)
-  add_executable(fuzz-readers EXCLUDE_FROM_ALL tools/fuzz_readers.cpp ${readers}
-                 server/form.cpp server/content_host.cpp server/player_record.cpp)
-  target_include_directories(fuzz-readers PRIVATE src ${CMAKE_SOURCE_DIR})
-  target_compile_definitions(fuzz-readers PRIVATE GAME_CIPHER_KEY="${GAME_CIPHER_KEY}")
-  target_compile_options(fuzz-readers PRIVATE -fsanitize=fuzzer)
-  target_link_options(fuzz-readers PRIVATE -fsanitize=fuzzer)
-  target_link_libraries(fuzz-readers PRIVATE PkgConfig::PUGIXML PkgConfig::FMT PkgConfig::NETTLE ZLIB::ZLIB
-                        PkgConfig::HTTPLIB OpenSSL::SSL OpenSSL::Crypto Threads::Threads)
-endif()
