@@ -22,7 +22,14 @@ public:
 
 protected:
     // What drawing and layouts look for; `attach` adds them to the node's, so that asking costs nothing.
-    enum Role : std::uint8_t { plainRole = 0, canvasRole = 1, clipRole = 2, faderRole = 4, layoutRole = 8 };
+    enum Role : std::uint8_t {
+        plainRole = 0,
+        canvasRole = 1,
+        clipRole = 2,
+        faderRole = 4,
+        layoutRole = 8,
+        widgetRole = 16
+    };
     Component() = default;
     explicit Component(Role role) : role_(role) {}
 

@@ -3,13 +3,15 @@
 // Display and calls it in steps 1, 5 and 6; node.cpp asks the functions below for places that a canvas or a
 // layout rules.
 #include <memory>
-#include <span>
+#include <string>
 #include <vector>
 
 #include "engine/engine.h"
 #include "engine/node.h"
 
 namespace engine {
+
+struct InputEvent;
 
 class Display {
 public:
@@ -33,12 +35,15 @@ public:
     void release(Vec2 screen);
     void wheel(Vec2 screen, float steps);
     void pressBackKey();
+    void type(const std::string& text);
+    void pressEnter();
 
     static Display& current();  // only while one exists
     struct Parts;
     Parts& parts() { return *parts_; }
 
 private:
+    void act(const InputEvent& event, News& news);
     std::unique_ptr<Parts> parts_;
 };
 

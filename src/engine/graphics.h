@@ -1,5 +1,6 @@
 #pragma once
 // What draws: images, texts, lines; and what rules the drawing below a node: clips, faders, canvases.
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -34,8 +35,10 @@ protected:
     void draw(Painter& painter) override;
 
 private:
+    Box boxIn(Vec2 size) const;
     Sprite sprite_;
     bool plain_ = true;
+    Vec2 lastScale_;
 };
 
 enum class Align { upperLeft, upper, upperRight, left, centre, right, lowerLeft, lower, lowerRight };
@@ -49,6 +52,7 @@ public:
     void setText(std::string text);
     const std::string& text() const { return text_; }
     void setFont(std::string font);
+    const std::string& font() const { return font_; }
     void setFontSize(int size);
     int fontSize() const { return size_; }
     Align align = Align::centre;
@@ -61,8 +65,12 @@ protected:
     void draw(Painter& painter) override;
 
 private:
+    void drawAt(Painter& painter, float alpha);
+    struct Drawn;  // the letters as they were last laid out and drawn
     std::string text_, font_;
     int size_ = 14;
+    mutable std::shared_ptr<Drawn> drawn_;
+    Vec2 lastScale_;
 };
 
 // Points in the node's rectangle from its upper left corner, y as given (callers pass it negative). Ends
@@ -101,34 +109,66 @@ public:
     float scaleFactor() const;  // screen pixels per canvas unit
 };
 
+// Rules the places of a node's active children, or its size. Works by itself whenever a place is read.
+class Layout : public Component {
+public:
+    Layout() : Component(layoutRole) {}
+
+protected:
+    virtual void arrange() = 0;
+    virtual Vec2 contentSize() = 0;  // what the children need
+
+private:
+    friend class FitContent;
+    friend struct LayoutRun;
+    std::uint64_t settledAt_ = 0;
+    bool busy_ = false;
+};
+
 // Place the active children in order.
 struct LayoutOptions {
     float gap = 0, left = 0, bottom = 0, right = 0, top = 0;
     Align align = Align::upperLeft;
     bool stretchesAcross = false;  // children take the full height of a row, the full width of a column
 };
-class RowLayout : public Component {
+class RowLayout : public Layout {
 public:
-    RowLayout() : Component(layoutRole) {}
     LayoutOptions options;
+
+protected:
+    void arrange() override;
+    Vec2 contentSize() override;
 };
-class ColumnLayout : public Component {
+class ColumnLayout : public Layout {
 public:
-    ColumnLayout() : Component(layoutRole) {}
     LayoutOptions options;
+
+protected:
+    void arrange() override;
+    Vec2 contentSize() override;
 };
-class GridLayout : public Component {
+// With `columns` given, row by row; with `rows` given, column by column; neither: as many as fit across.
+class GridLayout : public Layout {
 public:
-    GridLayout() : Component(layoutRole) {}
     LayoutOptions options;
     Vec2 cell{100, 100}, gap{};
-    int rows = 0, columns = 0;  // one of them; filled along the other
+    int rows = 0, columns = 0;
+
+protected:
+    void arrange() override;
+    Vec2 contentSize() override;
+
+private:
+    std::pair<int, int> shape(int count) const;  // columns, rows
 };
-// Makes the node as large as its content.
-class FitContent : public Component {
+// Makes the node as large as its content: what a layout beside it needs, its text, or its largest child.
+class FitContent : public Layout {
 public:
-    FitContent() : Component(layoutRole) {}
     bool width = true, height = true;
+
+protected:
+    void arrange() override;
+    Vec2 contentSize() override;
 };
 
 void setBackgroundColour(Colour colour);

@@ -17,6 +17,7 @@ struct Picture;  // pixels, and what is cached for drawing them
 struct Borders {  // native units that keep their size when a picture is stretched
     float left = 0, bottom = 0, right = 0, top = 0;
     bool any() const { return left || bottom || right || top; }
+    bool operator==(const Borders&) const = default;
 };
 
 class Sprite {
@@ -34,6 +35,7 @@ public:
     // PNG or JPEG bytes; no picture: an empty sprite, one log line.
     static Sprite decode(std::span<const std::byte> bytes, Look look);
     static Sprite decode(std::string_view bytes, Look look);
+    // Rows from the top, each pixel red, green, blue, alpha as bytes.
     static Sprite fromPixels(int width, int height, std::span<const std::uint32_t> rgba, Look look);
     // A part of this picture, in pixels from the bottom left; error when it leaves the picture.
     Sprite part(Box region, std::string name) const;

@@ -26,21 +26,14 @@ public:
     virtual void pointerCancel() {}
 };
 
-// Click = press and release on it. Its first Image or Text below takes taps by itself. A handler may destroy
-// the button or its screen. Not interactable: disabled look, no click, still catches taps.
-class Button : public Component, public PointerHandler {
+// A component whose whole node takes taps, with or without a picture, and that shows what the finger does: it
+// shrinks a little and darkens while pressed, and looks dull while it isn't interactable.
+class Widget : public Component, public PointerHandler {
 public:
-    Event<> clicked;
-
+    Widget() : Component(widgetRole) {}
+    // Off: no click, but it still catches taps. A press under way ends without a click.
     void setInteractable(bool on);
     bool isInteractable() const { return interactable_; }
-    // Missing looks show the normal one; without any the image is tinted while pressed.
-    struct Looks {
-        Sprite normal, highlighted, pressed, selected, disabled;
-    };
-    void setLooks(Looks looks);
-    const Looks& looks() const { return looks_; }
-    Weak<Image> image;  // set by the builder; else the node's own
     bool shrinksWhenPressed = true;
 
     void pointerDown(const Pointer&) override;
@@ -50,32 +43,58 @@ public:
     void pointerCancel() override;
 
 protected:
-    void created() override;
+    virtual void released() {}     // a press ended on it
+    virtual void refreshLook() {}  // something below changed
+    // For a moment also after a quick tap, so that every tap is seen.
+    bool looksPressed() const { return pressed_ ? inside_ : sinking_ > .3f; }
+    bool isUnderPointer() const { return inside_; }
+    virtual Colour dullness() const;
     void update(double seconds) override;
 
 private:
-    void refreshLook();
-    Looks looks_;
+    friend struct WidgetLook;
     bool interactable_ = true, pressed_ = false, inside_ = false;
-    float shrink_ = 0;
+    float sinking_ = 0;  // 0 = at rest, 1 = pressed
 };
 
-class Toggle : public Component, public PointerHandler {
+// Click = press and release on it. A handler may destroy the button or its screen.
+class Button : public Widget {
+public:
+    Event<> clicked;
+
+    // Missing looks show the normal one and are tinted instead.
+    struct Looks {
+        Sprite normal, highlighted, pressed, selected, disabled;
+    };
+    void setLooks(Looks looks);
+    const Looks& looks() const { return looks_; }
+    Weak<Image> image;  // set by the builder; else the node's own
+
+protected:
+    void created() override;
+    void released() override { clicked.raise(); }
+    void refreshLook() override;
+    Colour dullness() const override;
+
+private:
+    Looks looks_;
+};
+
+class Toggle : public Widget {
 public:
     Event<bool> changed;  // also when code sets another value
     void setOn(bool on);
     bool isOn() const { return on_; }
-    void setInteractable(bool on) { interactable_ = on; }
     Weak<Node> onLook, offLook;  // shown by state
-
-    void pointerDown(const Pointer&) override;
-    void pointerUp(const Pointer&) override;
 
 protected:
     void created() override;
+    void started() override;
+    void released() override { setOn(!on_); }
 
 private:
-    bool on_ = false, interactable_ = true;
+    void showState();
+    bool on_ = false;
 };
 
 class ScrollBar;
@@ -85,6 +104,7 @@ class ScrollBar;
 // the bar.
 class ScrollArea : public Component, public PointerHandler {
 public:
+    ScrollArea() : Component(widgetRole) {}
     Event<Vec2> changed;
     Weak<Node> content;
     Weak<ScrollBar> horizontalBar, verticalBar;
@@ -96,19 +116,28 @@ public:
     void pointerDown(const Pointer&) override;
     void pointerMove(const Pointer&) override;
     void pointerUp(const Pointer&) override;
+    void pointerCancel() override;
     void wheel(float steps);
 
 protected:
-    void created() override;
     void update(double seconds) override;
 
 private:
+    Vec2 hidden() const;  // how much longer the content is than the window
+    Vec2 shownFrom() const;
+    void showFrom(Vec2 start);
+    void noticeChange();
+    void link(ScrollBar* bar, Weak<ScrollBar>& linked, bool vertical);
+
     Vec2 position_, velocity_, last_;
+    double sinceMove_ = 0;
     bool dragging_ = false;
+    Weak<ScrollBar> linkedHorizontal_, linkedVertical_;
 };
 
 class ScrollBar : public Component, public PointerHandler {
 public:
+    ScrollBar() : Component(widgetRole) {}
     Event<float> changed;
     Weak<Node> handle;
     bool vertical = false;
@@ -119,21 +148,37 @@ public:
     void pointerDown(const Pointer&) override;
     void pointerMove(const Pointer&) override;
 
+protected:
+    void started() override { place(); }
+
 private:
     void place();
     float value_ = 0, part_ = .2f;
 };
 
+// One line. A tap begins an edit; the enter key, Escape or a tap elsewhere ends it.
 class TextField : public Component, public PointerHandler {
 public:
+    TextField() : Component(widgetRole) {}
     Event<const std::string&> edited;  // at the end of an edit; setting the text raises none
     Weak<Text> label;
     void setText(std::string text);
     const std::string& text() const { return text_; }
     void pointerUp(const Pointer&) override;
 
+protected:
+    void update(double seconds) override;
+    void disabled() override { endEdit(); }
+
 private:
+    friend class Display;
+    void type(const std::string& text);
+    void removeLast();
+    void endEdit();
+    void show();
     std::string text_;
+    bool editing_ = false;
+    double blink_ = 0;
 };
 
 // Escape or the device's key: once a press, in step 5, newest handler first, until one answers "used". One

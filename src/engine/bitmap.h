@@ -1,0 +1,69 @@
+#pragma once
+// Private to the engine: pixels as the compositor wants them.
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/sprite.h"
+
+namespace engine {
+
+using Pixel = std::uint32_t;  // 0xAARRGGBB, colours multiplied with alpha
+
+// Rows from the top. Never changed once it is drawn: the compositor knows it by its id.
+struct Bitmap {
+    Bitmap(int width, int height);
+    const int width, height;
+    const std::uint64_t id;
+    std::vector<Pixel> pixels;
+
+    // What the squares of `blockSize` pixels hold, so that drawing copies or skips most of a picture instead
+    // of blending it. Empty: not known, everything is mixed.
+    enum Block : std::uint8_t { mixed, clear, solid };
+    static constexpr int blockSize = 16;
+    std::vector<std::uint8_t> blocks;
+    void classify();
+    bool isSolid(int left, int top, int right, int bottom) const;
+    int blocksAcross() const { return (width + blockSize - 1) / blockSize; }
+
+    Pixel* row(int y) { return pixels.data() + std::size_t(y) * width; }
+    const Pixel* row(int y) const { return pixels.data() + std::size_t(y) * width; }
+};
+
+struct PixelBox {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    int width() const { return right - left; }
+    int height() const { return bottom - top; }
+    bool isEmpty() const { return right <= left || bottom <= top; }
+    PixelBox cut(const PixelBox& o) const {
+        return {std::max(left, o.left), std::max(top, o.top), std::min(right, o.right),
+                std::min(bottom, o.bottom)};
+    }
+    bool operator==(const PixelBox&) const = default;
+};
+
+// The part `from` of a bitmap in a new size: averages when it shrinks, blends neighbours when it grows.
+void scaleInto(Bitmap& target, const PixelBox& to, const Bitmap& source, const PixelBox& from);
+
+// A decoded file, and its parts as they were last drawn: scaling a picture anew for every frame is what a
+// processor can't do.
+struct Picture {
+    std::shared_ptr<const Bitmap> source;
+
+    struct Scaled {
+        PixelBox region;
+        int width, height;
+        Borders borders;  // in target pixels; none: one piece
+        std::shared_ptr<const Bitmap> bitmap;
+        std::uint64_t lastUsed;
+    };
+    mutable std::vector<Scaled> scaled;
+};
+
+// The sprite in a size in pixels; its borders keep theirs, at `scale` pixels to a canvas unit.
+std::shared_ptr<const Bitmap> scaledTo(const Sprite& sprite, int width, int height, Vec2 scale);
+PixelBox regionFromTop(const Sprite& sprite);
+// Counts the frames, so that sizes that nobody draws any more can go.
+void countFrameForPictures();
+
+}  // namespace engine

@@ -1,0 +1,13 @@
+#pragma once
+// Private to the engine: the inner loops of drawing, several pixels at a time.
+#include "engine/compositor.h"
+
+namespace engine {
+
+// Puts pixels over others. No tint: as they are.
+void blendRow(Pixel* to, const Pixel* from, int count, Tint tint);
+void fillRow(Pixel* to, int count, Tint tint);
+// The part of a turned or scaled quad that lies on this row.
+void warpRow(Pixel* row, int y, int left, int right, const Quad& quad);
+
+}  // namespace engine

@@ -1,0 +1,165 @@
+#include "engine/compositor.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <utility>
+
+#include "engine/blend.h"
+#include "engine/workers.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int tileSize = 64;
+
+std::uint64_t mixed(std::uint64_t hash, std::uint64_t value) {
+    hash = (hash ^ value) * 0x9e3779b97f4a7c15;
+    return hash ^ hash >> 32;
+}
+template <class T>
+std::uint64_t bitsOf(const T& value) {
+    static_assert(sizeof value <= 8);
+    std::uint64_t bits = 0;
+    std::memcpy(&bits, &value, sizeof value);
+    return bits;
+}
+
+std::uint64_t lookOf(const Quad& quad) {
+    std::uint64_t hash =
+        mixed(quad.bitmap ? quad.bitmap->id : 0, std::uint64_t(quad.kind) << 32 | bitsOf(quad.tint));
+    hash = mixed(hash, bitsOf(Vec2{float(quad.visible.left), float(quad.visible.top)}));
+    hash = mixed(hash, bitsOf(Vec2{float(quad.visible.right), float(quad.visible.bottom)}));
+    if (quad.kind != Quad::Kind::warp) return mixed(hash, bitsOf(Vec2{float(quad.x), float(quad.y)}));
+    const Transform& t = quad.toSource;
+    hash = mixed(mixed(hash, bitsOf(Vec2{t.a, t.b})), bitsOf(Vec2{t.c, t.d}));
+    return mixed(mixed(hash, bitsOf(Vec2{t.x0, t.y0})), bitsOf(quad.size));
+}
+
+bool contains(const PixelBox& outer, const PixelBox& inner) { return outer.cut(inner) == inner; }
+
+bool hides(const Quad& quad, const PixelBox& box) {
+    if (!contains(quad.visible, box) || quad.tint.alpha != 255) return false;
+    if (quad.kind == Quad::Kind::fill) return true;
+    return quad.kind == Quad::Kind::copy &&
+           quad.bitmap->isSolid(box.left - quad.x, box.top - quad.y, box.right - quad.x, box.bottom - quad.y);
+}
+
+// Runs of equal blocks: clear ones are skipped, solid ones copied, the others blended.
+void copyPart(Pixel* to, const Bitmap& bitmap, int x, int y, int count, Tint tint) {
+    if (bitmap.blocks.empty()) return blendRow(to, bitmap.row(y) + x, count, tint);
+    const std::uint8_t* blocks =
+        bitmap.blocks.data() + std::size_t(y / Bitmap::blockSize) * bitmap.blocksAcross();
+    const int last = x + count;
+    while (x < last) {
+        const std::uint8_t state = blocks[x / Bitmap::blockSize];
+        int end = x;
+        while (end < last && blocks[end / Bitmap::blockSize] == state) {
+            end = (end / Bitmap::blockSize + 1) * Bitmap::blockSize;
+        }
+        end = std::min(end, last);
+        const Pixel* from = bitmap.row(y) + x;
+        if (state == Bitmap::solid && tint.isNone()) {
+            std::memcpy(to, from, std::size_t(end - x) * sizeof(Pixel));
+        } else if (state != Bitmap::clear) {
+            blendRow(to, from, end - x, tint);
+        }
+        to += end - x;
+        x = end;
+    }
+}
+
+void drawQuad(Pixel* pixels, int pitch, const Quad& quad, const PixelBox& box) {
+    for (int y = box.top; y < box.bottom; ++y) {
+        Pixel* row = pixels + std::size_t(y) * pitch;
+        if (quad.kind == Quad::Kind::fill) {
+            fillRow(row + box.left, box.width(), quad.tint);
+        } else if (quad.kind == Quad::Kind::copy) {
+            copyPart(row + box.left, *quad.bitmap, box.left - quad.x, y - quad.y, box.width(), quad.tint);
+        } else {
+            warpRow(row, y, box.left, box.right, quad);
+        }
+    }
+}
+
+std::uint8_t byteOf(float value) { return std::uint8_t(std::clamp(value, 0.f, 1.f) * 255 + .5f); }
+
+}  // namespace
+
+Tint Tint::of(const Colour& colour) {
+    const float alpha = std::clamp(colour.alpha, 0.f, 1.f);
+    const auto part = [alpha](float value) { return byteOf(std::clamp(value, 0.f, 1.f) * alpha); };
+    return {part(colour.blue), part(colour.green), part(colour.red), byteOf(alpha)};
+}
+
+void Compositor::resize(int width, int height) {
+    if (width == width_ && height == height_) return;
+    width_ = width;
+    height_ = height;
+    across_ = (width + tileSize - 1) / tileSize;
+    pixels_.assign(std::size_t(width) * height, 0);
+    tiles_.assign(std::size_t(across_) * ((height + tileSize - 1) / tileSize), {});
+}
+
+PixelBox Compositor::boxOf(int tile) const {
+    const int left = tile % across_ * tileSize, top = tile / across_ * tileSize;
+    return PixelBox{left, top, left + tileSize, top + tileSize}.cut(screen());
+}
+
+void Compositor::begin(Pixel background) {
+    background_ = background | 0xff000000;
+    quads_.clear();
+    for (Tile& tile : tiles_) {
+        tile.quads.clear();
+        tile.look = mixed(1, background_);
+    }
+}
+
+void Compositor::add(Quad quad) {
+    quad.visible = quad.visible.cut(screen());
+    if (quad.visible.isEmpty() || quad.tint == Tint{0, 0, 0, 0}) return;
+    const auto number = std::uint32_t(quads_.size());
+    const std::uint64_t look = lookOf(quad);
+    for (int y = quad.visible.top / tileSize; y * tileSize < quad.visible.bottom; ++y) {
+        for (int x = quad.visible.left / tileSize; x * tileSize < quad.visible.right; ++x) {
+            Tile& tile = tiles_[std::size_t(y) * across_ + x];
+            tile.quads.push_back(number);
+            tile.look = mixed(tile.look, look);
+        }
+    }
+    quads_.push_back(std::move(quad));
+}
+
+void Compositor::drawTile(int number) {
+    const Tile& tile = tiles_[number];
+    const PixelBox box = boxOf(number);
+    std::size_t first = tile.quads.size();
+    while (first > 0 && !hides(quads_[tile.quads[first - 1]], box)) --first;
+    if (first > 0) {
+        --first;
+    } else {
+        for (int y = box.top; y < box.bottom; ++y) {
+            Pixel* row = pixels_.data() + std::size_t(y) * width_;
+            std::fill(row + box.left, row + box.right, background_);
+        }
+    }
+    for (; first < tile.quads.size(); ++first) {
+        const Quad& quad = quads_[tile.quads[first]];
+        drawQuad(pixels_.data(), width_, quad, quad.visible.cut(box));
+    }
+}
+
+const std::vector<PixelBox>& Compositor::finish() {
+    changed_.clear();
+    changedBoxes_.clear();
+    for (std::size_t i = 0; i < tiles_.size(); ++i) {
+        if (tiles_[i].look == std::exchange(tiles_[i].lastLook, tiles_[i].look)) continue;
+        changed_.push_back(int(i));
+        changedBoxes_.push_back(boxOf(int(i)));
+    }
+    inParallel(int(changed_.size()), [this](int i) { drawTile(changed_[i]); });
+    return changedBoxes_;
+}
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+#pragma once
+// Private to the engine: puts a frame together from rectangles, on the processor alone. It keeps the last
+// frame and knows, for each tile of the screen, what lies on it: only tiles whose list changed are drawn
+// again, from the topmost rectangle on that hides all below it, on several threads.
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "engine/bitmap.h"
+#include "engine/display.h"
+
+namespace engine {
+
+struct Tint {  // 0..255, colours multiplied with alpha
+    std::uint8_t blue = 255, green = 255, red = 255, alpha = 255;
+    bool operator==(const Tint&) const = default;
+    bool isNone() const { return *this == Tint{}; }
+    static Tint of(const Colour& colour);
+};
+
+// One rectangle of a frame. Lines on the screen count from the top here.
+struct Quad {
+    enum class Kind : std::uint8_t {
+        fill,  // `visible` in the colour `tint`
+        copy,  // the bitmap, its upper left pixel at x, y
+        warp   // the bitmap turned or scaled; without a bitmap a box of `size` in the colour `tint`
+    } kind = Kind::fill;
+    PixelBox visible;
+    Tint tint;
+    int x = 0, y = 0;
+    Transform toSource;  // warp: from the screen to the bitmap's pixels or to the box
+    Vec2 size;
+    std::shared_ptr<const Bitmap> bitmap;
+};
+
+class Compositor {
+public:
+    void resize(int width, int height);
+    int width() const { return width_; }
+    int height() const { return height_; }
+    PixelBox screen() const { return {0, 0, width_, height_}; }
+
+    void begin(Pixel background);
+    void add(Quad quad);
+    // Draws what changed and answers the rectangles that did.
+    const std::vector<PixelBox>& finish();
+    const Pixel* pixels() const { return pixels_.data(); }
+
+private:
+    struct Tile {
+        std::uint64_t look = 0, lastLook = 0;
+        std::vector<std::uint32_t> quads;
+    };
+    PixelBox boxOf(int tile) const;
+    void drawTile(int tile);
+
+    int width_ = 0, height_ = 0, across_ = 0;
+    Pixel background_ = 0;
+    std::vector<Pixel> pixels_;
+    std::vector<Quad> quads_;
+    std::vector<Tile> tiles_;
+    std::vector<int> changed_;
+    std::vector<PixelBox> changedBoxes_;
+};
+
+}  // namespace engine

@@ -1,0 +1,98 @@
+#include "engine/display.h"
+
+#include <fmt/format.h>
+
+#include <stdexcept>
+
+#include "engine/bitmap.h"
+#include "engine/display_parts.h"
+#include "engine/draw_tree.h"
+
+namespace engine {
+
+namespace {
+
+Display* theDisplay = nullptr;
+
+void openWindow(Display::Parts& parts, const Setup& setup) {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        throw std::runtime_error(fmt::format("no window: {}", SDL_GetError()));
+    }
+    // The frame is made by the processor: handing it to X itself is quicker than through a drawn texture.
+    const char* driver = SDL_GetCurrentVideoDriver();
+    if (driver && std::string_view(driver) == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    SDL_Rect room{0, 0, int(setup.window.x), int(setup.window.y)};
+    SDL_GetDisplayUsableBounds(0, &room);
+    const int width = std::min(int(setup.window.x), room.w), height = std::min(int(setup.window.y), room.h);
+    parts.window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                    width, height, SDL_WINDOW_RESIZABLE);
+    if (!parts.window) throw std::runtime_error(fmt::format("no window: {}", SDL_GetError()));
+    SDL_SetWindowMinimumSize(parts.window, 512, 384);
+    SDL_StopTextInput();
+    parts.compositor.resize(width, height);
+}
+
+// Only what changed goes to the window.
+void show(Display::Parts& parts, SDL_Surface& surface, const std::vector<PixelBox>& changed) {
+    std::vector<SDL_Rect> areas;
+    const int pitch = parts.compositor.width() * int(sizeof(Pixel));
+    for (const PixelBox& box : changed) {
+        areas.push_back({box.left, box.top, box.width(), box.height()});
+        const Pixel* from =
+            parts.compositor.pixels() + std::size_t(box.top) * parts.compositor.width() + box.left;
+        char* to = static_cast<char*>(surface.pixels) + std::size_t(box.top) * surface.pitch +
+                   std::size_t(box.left) * surface.format->BytesPerPixel;
+        SDL_ConvertPixels(box.width(), box.height(), SDL_PIXELFORMAT_ARGB8888, from, pitch,
+                          surface.format->format, to, surface.pitch);
+    }
+    if (!areas.empty()) SDL_UpdateWindowSurfaceRects(parts.window, areas.data(), int(areas.size()));
+}
+
+}  // namespace
+
+Display::Display(const Setup& setup) : parts_(std::make_unique<Parts>()) {
+    if (setup.headless) {
+        parts_->compositor.resize(std::max(1, int(setup.window.x)), std::max(1, int(setup.window.y)));
+    } else {
+        openWindow(*parts_, setup);
+    }
+    theDisplay = this;
+}
+
+Display::~Display() {
+    theDisplay = nullptr;
+    if (!parts_->window) return;
+    SDL_DestroyWindow(parts_->window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+Display& Display::current() {
+    if (!theDisplay) throw std::logic_error("there is no display: make an Engine first");
+    return *theDisplay;
+}
+
+void Display::draw() {
+    Compositor& compositor = parts_->compositor;
+    SDL_Surface* surface = parts_->window ? SDL_GetWindowSurface(parts_->window) : nullptr;
+    if (surface && (surface->w != compositor.width() || surface->h != compositor.height())) {
+        compositor.resize(surface->w, surface->h);
+        placesChanged();
+    }
+    countFrameForPictures();
+    const Tint back = Tint::of(parts_->background.withAlpha(1));
+    compositor.begin(Pixel(back.red) << 16 | back.green << 8 | back.blue);
+    drawTree(compositor);
+    const std::vector<PixelBox>& changed = compositor.finish();
+    if (!surface) return;
+    const bool all = std::exchange(parts_->isUncovered, false);
+    show(*parts_, *surface, all ? std::vector{compositor.screen()} : changed);
+}
+
+void setBackgroundColour(Colour colour) { Display::current().parts().background = colour; }
+
+Vec2 screenSize() {
+    const Compositor& compositor = Display::current().parts().compositor;
+    return {float(compositor.width()), float(compositor.height())};
+}
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#pragma once
+// Private to the engine: what display.cpp and input.cpp share.
+#include <SDL.h>
+
+#include <deque>
+
+#include "engine/compositor.h"
+#include "engine/display.h"
+#include "engine/fonts.h"
+#include "engine/widgets.h"
+
+namespace engine {
+
+struct InputEvent {
+    enum class Kind {
+        press,
+        move,
+        release,
+        wheel,
+        backKey,
+        text,
+        eraseLast,
+        enter,
+        paused,
+        resumed,
+        quit
+    } kind;
+    Vec2 screen;
+    float steps = 0;
+    std::string text;  // typed
+};
+
+struct BackKeyHandler {
+    Subscription id;
+    Weak<Scope> owner;
+    std::function<bool()> handler;
+};
+
+// The one finger or mouse: what it is over, and what it holds down. Each time that is a node, of which all
+// pointer handlers are called.
+class PointerState {
+public:
+    void press(Vec2 screen);
+    void move(Vec2 screen);
+    void release(Vec2 screen);
+    void cancel();
+    void cancelOn(const Node& node);
+    void checkHeld();  // a press ends when its node is hidden
+
+private:
+    void hover(Node* over);
+    void turnIntoScrolling(Vec2 screen);
+    Weak<Node> held_, over_;
+    Vec2 start_;
+    bool isDown_ = false;
+};
+
+struct Display::Parts {
+    Compositor compositor;
+    Fonts fonts;
+    SDL_Window* window = nullptr;
+    bool isUncovered = true;  // the window lost what it showed
+    Colour background{0, 0, 0};
+    std::deque<InputEvent> events;
+    PointerState pointer;
+    std::vector<BackKeyHandler> backKeys;
+    int backKeyPresses = 0;
+    Weak<TextField> edited;
+};
+
+}  // namespace engine

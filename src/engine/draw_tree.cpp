@@ -1,0 +1,97 @@
+#include "engine/draw_tree.h"
+
+#include <algorithm>
+
+#include "engine/errors.h"
+#include "engine/node_access.h"
+#include "engine/paint_state.h"
+#include "engine/painter.h"
+#include "engine/widget_look.h"
+
+namespace engine {
+
+namespace {
+
+// What a node hands down to those below it.
+struct Above {
+    Transform toScreen;
+    Vec2 size;
+    Colour tint;
+    PixelBox clip;
+};
+
+class TreePainter {
+public:
+    TreePainter(Compositor& compositor, const Layer& layer) : compositor_(compositor), layer_(layer) {}
+
+    void draw() {
+        const auto height = float(compositor_.height());
+        const Transform fromTop{1, 0, 0, -1, 0, height};
+        const Above screen{fromTop * layer_.toScreen, layer_.frame.size, {}, compositor_.screen()};
+        drawNode(*layer_.node, standOfLayer(layer_), screen);
+    }
+
+private:
+    void drawNode(const Node& node, const Stand& stand, const Above& above) {
+        PaintState state{compositor_, layer_.frame.scale, above.toScreen * stand.toParent,
+                         stand.size,  above.tint,         above.clip};
+        if (NodeAccess::hasRole(node, NodeAccess::widgetRole)) addWidgetLook(node, state);
+        if (NodeAccess::hasRole(node, NodeAccess::faderRole)) state.tint.alpha *= faderAlpha(node);
+        if (state.tint.alpha <= 0) return;
+        if (NodeAccess::hasRole(node, NodeAccess::clipRole) && activeOn<Clip>(node)) {
+            state.clip = state.clip.cut(pixelsAround(state.toScreen, {{}, state.size}));
+        }
+        callAll(node, state, &NodeAccess::draw);
+        drawChildren(node, {state.toScreen, state.size, state.tint, state.clip});
+        callAll(node, state, &NodeAccess::drawOver);
+    }
+
+    void drawChildren(const Node& node, const Above& above) {
+        const auto& children = NodeAccess::children(node);
+        const bool placesThem = NodeAccess::hasRole(node, NodeAccess::layoutRole);
+        for (std::size_t i = 0; i < children.size(); ++i) {
+            const Node& child = *children[i];
+            if (!NodeAccess::isShown(child) || isOtherLayer(child)) continue;
+            if (placesThem || NodeAccess::hasRole(child, NodeAccess::layoutRole)) settle(child);
+            drawNode(child, standOf(child, above.size), above);
+        }
+    }
+
+    bool isOtherLayer(const Node& child) const {
+        return !layer_.canvas && NodeAccess::hasRole(child, NodeAccess::canvasRole) && get<Canvas>(child);
+    }
+
+    static void addWidgetLook(const Node& node, PaintState& state) {
+        const WidgetLook look = WidgetLook::of(node);
+        state.tint = state.tint * look.tint;
+        if (look.scale == 1) return;
+        const Vec2 gap = state.size * ((1 - look.scale) / 2);
+        state.toScreen = state.toScreen * Transform{look.scale, 0, 0, look.scale, gap.x, gap.y};
+    }
+
+    static float faderAlpha(const Node& node) {
+        const auto* fader = activeOn<GroupFader>(node);
+        return fader ? std::clamp(fader->alpha, 0.f, 1.f) : 1;
+    }
+
+    static void callAll(const Node& node, PaintState& state, void (*draw)(Component&, Painter&)) {
+        const auto& components = node.components();
+        for (std::size_t i = 0; i < components.size(); ++i) {
+            if (!NodeAccess::isOn(*components[i])) continue;
+            state.maskable = true;
+            Painter painter(state);
+            guarded("drawing", [&] { draw(*components[i], painter); });
+        }
+    }
+
+    Compositor& compositor_;
+    const Layer& layer_;
+};
+
+}  // namespace
+
+void drawTree(Compositor& compositor) {
+    for (const Layer& layer : layersInOrder(Waiting::isHidden)) TreePainter(compositor, layer).draw();
+}
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+#pragma once
+// Private to the engine: where in the tree the painter stands.
+#include "engine/compositor.h"
+
+namespace engine {
+
+struct PaintState {
+    Compositor& compositor;
+    float canvasScale = 1;
+    // From the node's lower left corner to the screen, lines counted from the top.
+    Transform toScreen;
+    Vec2 size;
+    Colour tint;    // of all that is drawn at and below the node
+    PixelBox clip;  // what the clips above leave
+    bool maskable = true;
+
+    PixelBox limits() const { return maskable ? clip : compositor.screen(); }
+};
+
+// The smallest box of whole pixels around a place.
+PixelBox pixelsAround(const Transform& toScreen, const Box& where);
+
+}  // namespace engine

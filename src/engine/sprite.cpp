@@ -1,0 +1,133 @@
+#include "engine/sprite.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+#include <fmt/format.h>
+
+#include <mutex>
+#include <stdexcept>
+
+#include "engine/bitmap.h"
+#include "engine/errors.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int largestSide = 16384;
+
+struct SurfaceDeleter {
+    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
+};
+using Surface = std::unique_ptr<SDL_Surface, SurfaceDeleter>;
+
+Surface decodeSurface(std::span<const std::byte> bytes) {
+    static std::once_flag once;  // pictures are decoded on several threads
+    std::call_once(once, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
+    SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
+    if (!reader) return {};
+    Surface surface(IMG_Load_RW(reader, 1));
+    if (!surface || surface->w > largestSide || surface->h > largestSide) return {};
+    return Surface(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_ARGB8888, 0));
+}
+
+Pixel multiplied(unsigned red, unsigned green, unsigned blue, unsigned alpha) {
+    const auto part = [alpha](unsigned value) { return (value * alpha + 127) / 255; };
+    return alpha << 24 | part(red) << 16 | part(green) << 8 | part(blue);
+}
+
+std::shared_ptr<const Picture> pictureOf(std::shared_ptr<Bitmap> bitmap) {
+    bitmap->classify();
+    auto picture = std::make_shared<Picture>();
+    picture->source = std::move(bitmap);
+    return picture;
+}
+
+std::shared_ptr<Bitmap> bitmapOf(const SDL_Surface& surface) {
+    auto bitmap = std::make_shared<Bitmap>(surface.w, surface.h);
+    for (int y = 0; y < surface.h; ++y) {
+        const auto* from = reinterpret_cast<const Pixel*>(static_cast<const char*>(surface.pixels) +
+                                                          std::size_t(y) * surface.pitch);
+        Pixel* to = bitmap->row(y);
+        for (int x = 0; x < surface.w; ++x) {
+            const Pixel p = from[x];
+            to[x] = p >> 24 == 255 ? p : multiplied(p >> 16 & 255, p >> 8 & 255, p & 255, p >> 24);
+        }
+    }
+    return bitmap;
+}
+
+Box whole(const Picture& picture) {
+    return {{}, {float(picture.source->width), float(picture.source->height)}};
+}
+
+}  // namespace
+
+const std::string& Sprite::name() const { return look().name; }
+
+const Sprite::Look& Sprite::look() const {
+    static const Look none;
+    return look_ ? *look_ : none;
+}
+
+Vec2 Sprite::size() const { return region_.size / look().density; }
+
+Sprite Sprite::decode(std::span<const std::byte> bytes, Look look) {
+    const Surface surface = decodeSurface(bytes);
+    if (!surface || surface->w <= 0 || surface->h <= 0) {
+        log(LogLevel::error,
+            fmt::format("picture \"{}\": {} bytes that are no PNG or JPEG", look.name, bytes.size()));
+        return {};
+    }
+    Sprite sprite;
+    sprite.picture_ = pictureOf(bitmapOf(*surface));
+    sprite.region_ = whole(*sprite.picture_);
+    sprite.look_ = std::make_shared<const Look>(std::move(look));
+    return sprite;
+}
+
+Sprite Sprite::decode(std::string_view bytes, Look look) {
+    return decode(std::as_bytes(std::span(bytes)), std::move(look));
+}
+
+Sprite Sprite::fromPixels(int width, int height, std::span<const std::uint32_t> rgba, Look look) {
+    if (width <= 0 || height <= 0 || width > largestSide || height > largestSide ||
+        rgba.size() != std::size_t(width) * height) {
+        throw std::invalid_argument(
+            fmt::format("picture \"{}\": {} pixels are not {} x {}", look.name, rgba.size(), width, height));
+    }
+    auto bitmap = std::make_shared<Bitmap>(width, height);
+    for (std::size_t i = 0; i < rgba.size(); ++i) {
+        bitmap->pixels[i] = multiplied(rgba[i] & 255, rgba[i] >> 8 & 255, rgba[i] >> 16 & 255, rgba[i] >> 24);
+    }
+    Sprite sprite;
+    sprite.picture_ = pictureOf(std::move(bitmap));
+    sprite.region_ = whole(*sprite.picture_);
+    sprite.look_ = std::make_shared<const Look>(std::move(look));
+    return sprite;
+}
+
+Sprite Sprite::part(Box region, std::string name) const {
+    const Vec2 end = region.corner + region.size;
+    // Written so that a not-a-number fails, too.
+    const bool inside = region.corner.x >= 0 && region.corner.y >= 0 && region.size.x >= 1 &&
+                        region.size.y >= 1 && end.x <= region_.size.x && end.y <= region_.size.y;
+    if (!picture_ || !inside) {
+        throw std::out_of_range(fmt::format("part \"{}\" leaves the picture \"{}\"", name, this->name()));
+    }
+    Sprite sprite = *this;
+    sprite.region_ = {region_.corner + region.corner, region.size};
+    sprite.look_ = std::make_shared<const Look>(Look{std::move(name), look().density, {}});
+    return sprite;
+}
+
+Sprite Sprite::named(std::string name) const {
+    Sprite sprite = *this;
+    if (!sprite) return sprite;
+    Look changed = look();
+    changed.name = std::move(name);
+    sprite.look_ = std::make_shared<const Look>(std::move(changed));
+    return sprite;
+}
+
+}  // namespace engine

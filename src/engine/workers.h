@@ -1,0 +1,12 @@
+#pragma once
+// Private to the engine: shares out work that has many equal parts, such as the tiles of a frame.
+#include <functional>
+
+namespace engine {
+
+// Calls `part(0)` to `part(count - 1)` on several threads and returns when all are done. The parts must not
+// throw and must not touch each other's results. From the main thread only; elsewhere, and inside a part,
+// they run one after the other.
+void inParallel(int count, const std::function<void(int)>& part);
+
+}  // namespace engine
