@@ -88,7 +88,7 @@ const FontLook* Fonts::look(const std::string& name) {
 std::unique_ptr<FontLook> Fonts::read(const std::string& name) {
     constexpr std::string_view folder = "Fonts/";
     const auto text = packagedText(name.starts_with(folder) ? name : std::string(folder) + name);
-    if (!text) throw std::runtime_error("is not packaged");
+    if (!text) return nullptr;  // the look-up has logged it
     const Json document = parseObject(*text);
     auto look = std::make_unique<FontLook>();
     look->face = &typeface(readText(document, "typeface"));

@@ -1,0 +1,165 @@
+#include "engine/screen.h"
+
+namespace engine {
+namespace {
+
+TEST(Image, IsPlainUntilItGetsASpriteAndEmptyWhenThatIsMissing) {
+    Screen screen;
+    Image& image = screen.colourBox("box", {10, 10}, {20, 20}, red);
+    screen.frame();
+    EXPECT_EQ(screen.at(10, 10), "#ff0000");
+    EXPECT_EQ(screen.at(29, 29), "#ff0000");
+    EXPECT_EQ(screen.at(30, 29), "#000000");
+    EXPECT_EQ(screen.at(9, 10), "#000000");
+
+    image.setSprite({});
+    screen.frame();
+    EXPECT_EQ(screen.at(15, 15), "#000000");
+    EXPECT_EQ(image.node().size(), (Vec2{20, 20}));
+
+    image.setSprite(drawn({"w"}));
+    screen.frame();
+    EXPECT_EQ(screen.at(15, 15), "#ff0000") << "the colour is multiplied in";
+
+    image.clearSprite();
+    image.colour = blue;
+    screen.frame();
+    EXPECT_EQ(screen.at(15, 15), "#0000ff");
+}
+
+TEST(Image, KnowsNativeSizesOnly) {
+    Screen screen;
+    Image& image = screen.colourBox("box", {0, 0}, {7, 7}, white);
+    image.setNativeSize();
+    EXPECT_EQ(image.node().size(), (Vec2{7, 7})) << "no picture: nothing changes";
+    image.setSprite(drawn({"rrgg", "rrgg"}, {.name = "half", .density = 2}));
+    image.setNativeSize();
+    EXPECT_EQ(image.node().size(), (Vec2{2, 1}));
+    screen.frame();
+    EXPECT_EQ(screen.at(0, 0), "#ff0000");
+    EXPECT_EQ(screen.at(1, 0), "#00ff00");
+    EXPECT_EQ(screen.at(2, 0), "#000000");
+}
+
+TEST(Image, ThreeAlphasAreMultipliedAndOnlyTheGroupsReachesBelow) {
+    Screen screen;
+    Image& outer = screen.colourBox("outer", {0, 0}, {40, 40}, white);
+    Image& inner = screen.colourBox("inner", {60, 0}, {20, 20}, white, &outer.node());
+    outer.renderAlpha = .5f;
+    screen.frame();
+    EXPECT_EQ(screen.at(5, 5), "#808080");
+    EXPECT_EQ(screen.at(65, 5), "#ffffff");
+
+    add<GroupFader>(outer.node()).alpha = .5f;
+    outer.colour.alpha = .5f;
+    screen.frame();
+    EXPECT_EQ(screen.at(5, 5), "#202020");
+    EXPECT_EQ(screen.at(65, 5), "#808080");
+    EXPECT_EQ(inner.colour.alpha, 1);
+}
+
+TEST(Image, FillsFromTheLeftAndKeepsItsAspect) {
+    Screen screen;
+    Image& bar = screen.colourBox("bar", {0, 0}, {100, 10}, white);
+    bar.setSprite(drawn({"gggg"}));
+    bar.fill = .25f;
+    Image& picture = screen.colourBox("picture", {0, 40}, {60, 20}, white);
+    picture.setSprite(drawn({"rr", "rr"}));
+    picture.keepsAspect = true;
+    screen.frame();
+    EXPECT_EQ(screen.at(24, 5), "#00ff00");
+    EXPECT_EQ(screen.at(25, 5), "#000000");
+    EXPECT_EQ(screen.at(19, 50), "#000000");
+    EXPECT_EQ(screen.at(20, 50), "#ff0000");
+    EXPECT_EQ(screen.at(39, 50), "#ff0000");
+    EXPECT_EQ(screen.at(40, 50), "#000000");
+
+    bar.fill = 7;  // clamped
+    screen.frame();
+    EXPECT_EQ(screen.at(99, 5), "#00ff00");
+    EXPECT_EQ(screen.at(100, 5), "#000000");
+}
+
+TEST(Image, BordersKeepTheirSizeWhenItIsStretched) {
+    Screen screen;
+    Image& image = screen.colourBox("panel", {0, 0}, {100, 60}, white);
+    image.setSprite(drawn({"rrgrr", "rrgrr", "ggbgg", "rrgrr", "rrgrr"}, {.borders = {2, 2, 2, 2}}));
+    screen.frame();
+    EXPECT_EQ(screen.at(1, 1), "#ff0000");
+    EXPECT_EQ(screen.at(2, 1), "#00ff00");
+    EXPECT_EQ(screen.at(97, 58), "#00ff00");
+    EXPECT_EQ(screen.at(98, 58), "#ff0000");
+    EXPECT_EQ(screen.at(2, 2), "#0000ff");
+    EXPECT_EQ(screen.at(97, 57), "#0000ff");
+}
+
+TEST(Image, TurnsCounterClockwiseAboutItsPivot) {
+    Screen screen;
+    Image& hand = screen.colourBox("hand", {100, 20}, {50, 10}, white);
+    hand.setSprite(drawn({"rrrrb"}));
+    hand.node().setRotation(90);
+    screen.frame();
+    EXPECT_EQ(screen.at(95, 25), "#ff0000");
+    EXPECT_EQ(screen.at(95, 65), "#0000ff");
+    EXPECT_EQ(screen.at(130, 25), "#000000");
+}
+
+TEST(Clip, CutsMaskableDescendantsAndNestedOnesIntersect) {
+    Screen screen;
+    Node& outer = screen.box("outer", {20, 20}, {40, 40});
+    Node& inner = screen.box("inner", {20, 20}, {40, 40}, &outer);
+    add<Clip>(outer);
+    add<Clip>(inner);
+    Image& cut = screen.colourBox("cut", {-100, -100}, {200, 200}, green, &inner);
+    screen.frame();
+    EXPECT_EQ(screen.at(40, 40), "#00ff00");
+    EXPECT_EQ(screen.at(59, 59), "#00ff00");
+    EXPECT_EQ(screen.at(60, 60), "#000000");
+    EXPECT_EQ(screen.at(39, 45), "#000000");
+
+    cut.maskable = false;
+    screen.frame();
+    EXPECT_EQ(screen.at(70, 70), "#00ff00");
+}
+
+TEST(Polyline, ClosesTheCornersOfABoxAndIsNotCut) {
+    Screen screen;
+    Node& node = screen.box("lines", {20, 20}, {60, 40});
+    add<Clip>(node);
+    auto& line = add<Polyline>(node);
+    line.points = {{0, 0}, {60, 0}, {60, -40}, {0, -40}, {0, 0}};
+    line.thickness = 4;
+    line.colour = red;
+    screen.frame();
+    EXPECT_EQ(screen.at(18, 61), "#ff0000") << "upper left corner";
+    EXPECT_EQ(screen.at(81, 18), "#ff0000") << "lower right corner";
+    EXPECT_EQ(screen.at(50, 40), "#000000");
+    EXPECT_EQ(screen.at(50, 63), "#000000");
+}
+
+TEST(Sprite, BytesThatAreNoPictureAreLoggedAndEmpty) {
+    Screen screen;
+    screen.stage.takeLog();
+    EXPECT_FALSE(Sprite::decode(std::string_view("not a picture"), {.name = "friend"}));
+    const auto log = screen.stage.takeLog();
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_NE(log[0].find("friend"), std::string::npos);
+}
+
+TEST(Sprite, PartsComeFromTheBottomLeftAndNeverReachBeyondThePicture) {
+    const Sprite sheet = drawn({"rg", "bw"}, {.name = "sheet"});
+    Screen screen;
+    Image& image = screen.colourBox("box", {0, 0}, {10, 10}, white);
+    image.setSprite(sheet.part({{0, 0}, {1, 1}}, "blue"));
+    EXPECT_EQ(image.sprite().name(), "blue");
+    screen.frame();
+    EXPECT_EQ(screen.at(5, 5), "#0000ff");
+    for (const Box& wrong :
+         {Box{{1, 1}, {2, 1}}, Box{{-1, 0}, {1, 1}}, Box{{0, 0}, {0, 1}}, Box{{0, 0}, {1, 1e9f}}}) {
+        EXPECT_THROW(sheet.part(wrong, "wrong"), std::out_of_range);
+    }
+    EXPECT_THROW(sheet.part({{0, 0}, {2, 1}}, "row").part({{1, 0}, {1, 2}}, "wrong"), std::out_of_range);
+}
+
+}  // namespace
+}  // namespace engine
