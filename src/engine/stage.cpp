@@ -31,9 +31,15 @@ Setup stageSetup(Setup setup, const std::string& folder) {
     return setup;
 }
 
+// In memory where the system offers that: a thousand tests would else wait for the disk.
 std::string freshFolder() {
-    const auto folder = std::filesystem::temp_directory_path() / ("stage-" + newGuid());
-    std::filesystem::create_directories(folder);
+    const std::filesystem::path memory = "/dev/shm";
+    std::error_code failed;
+    auto folder = memory / ("stage-" + newGuid());
+    if (!std::filesystem::create_directory(folder, failed)) {
+        folder = std::filesystem::temp_directory_path() / folder.filename();
+        std::filesystem::create_directories(folder);
+    }
     return folder.string() + "/";
 }
 

@@ -222,9 +222,12 @@ void World::tellPaused() { tell(&Component::paused, "paused"); }
 void World::tellResumed() { tell(&Component::resumed, "resumed"); }
 void World::tellQuitting() { tell(&Component::quitting, "quitting"); }
 
+// Also those of a template that is being built: they are there, though none of their hooks has run.
 bool World::visitActive(const std::function<bool(Component&)>& visit) const {
-    return std::any_of(all_.begin(), all_.end(),
-                       [&](Component* component) { return component->wasActive_ && visit(*component); });
+    return std::any_of(all_.begin(), all_.end(), [&](Component* component) {
+        const bool isActive = component->created_ ? component->wasActive_ : component->isActive();
+        return isActive && visit(*component);
+    });
 }
 
 int World::count(const std::vector<std::unique_ptr<Node>>& nodes) {
