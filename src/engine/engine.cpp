@@ -43,6 +43,7 @@ Engine::~Engine() {
         parts.world.destroyAll();
         parts.outside->finish();
     }
+    parts.tweens = {};
     parts.outside->dropPictures();
     dropDeliveries();
     parts.display.reset();

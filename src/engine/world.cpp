@@ -299,6 +299,7 @@ void World::destroyAll() {
 
 void World::abandonAll() {
     for (const auto& top : tops_) markGone(*top);
+    Engine::current().parts().routines.dropEnded();
     all_.clear();
     awaitingStart_.clear();
     removed_.clear();
