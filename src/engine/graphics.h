@@ -25,6 +25,7 @@ public:
     explicit Image(Sprite sprite) { setSprite(std::move(sprite)); }
     void setSprite(Sprite sprite);
     void clearSprite();  // plain again
+    bool isPlain() const { return plain_; }
     const Sprite& sprite() const { return sprite_; }
     void setNativeSize();  // no picture: nothing changes
 
