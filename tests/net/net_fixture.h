@@ -1,5 +1,7 @@
 #pragma once
 // A device with a running engine, signed on to a server of its own over real HTTPS.
+#include "data/game_data.h"
+#include "data/player_data.h"
 #include "engine/engine.h"
 #include "engine/pending.h"
 #include "engine/storage.h"
@@ -7,7 +9,11 @@
 
 class NetTest : public ServerTest {
 protected:
-    ~NetTest() override { engine.reset(); }
+    ~NetTest() override {
+        if (PlayerData::exists()) PlayerData::Reset();
+        GameData::Reset();
+        engine.reset();
+    }
 
     // The server first, then the device; `web` replaces the real requests.
     void begin(std::unique_ptr<engine::WebTransport> web = nullptr) {

@@ -1,6 +1,5 @@
 #include "net/url_request.h"
 
-#include "data/player_data.h"
 #include "engine/graphics.h"
 #include "engine/node.h"
 #include "net/net_fixture.h"

@@ -12,6 +12,9 @@
 #include "server/game_server.h"
 
 inline constexpr char sampleGameData[] = R"({"gameDataVersion":7,"initialChips":100000,
+ "minPlayerLevel":1,"playerLevels":[{"requiredXP":0,"maxBetIndex":2},{"requiredXP":1000,"maxBetIndex":3}],
+ "playerBets":[1,2,5,10],"deltaXPMultiplier":1,"deltaXPCap":0,"bonusWheelWedges":[[1,500]],
+ "bonusWheelSuperWedges":[[1,5000]],"payLines":[[1,1,1,1,1]],"newMobileEconomyBuyPageData":{},
  "slotMachineConstants":{"FBConnectBonusChips":2000},
  "requiredResourceImageFileNames":{"Resource.A":"a.png"},
  "megaPJDefs":[{"min_bet":100,"key":"mega.bronze"},{"min_bet":1000,"key":"mega.silver"}],
