@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <signal.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -19,9 +20,33 @@ namespace {
 constexpr std::uintmax_t largestFile = 2 << 20;
 constexpr std::size_t eventsKept = 1000, breadcrumbsKept = 50, longestText = 4000;
 
+bool isNoPlainLetter(char letter) { return letter < ' ' || letter == '"' || letter == '\\'; }
+
 std::vector<std::string>& takenEvents() {
     static std::vector<std::string> names;
     return names;
+}
+
+// All that a crash may still use: plain memory and system calls.
+char crashFile[1024];
+char lastBreadcrumb[256];
+
+void put(int file, std::string_view text) {
+    const ssize_t written = ::write(file, text.data(), text.size());
+    (void)written;  // there is nobody left to tell
+}
+
+void onCrash(int signal) {
+    if (const int file = ::open(crashFile, O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600); file >= 0) {
+        const char number[] = {static_cast<char>('0' + signal / 10), static_cast<char>('0' + signal % 10)};
+        put(file, R"({"fatal":true,"error":"crash, signal )");
+        put(file, {number, 2});
+        put(file, R"(","breadcrumbs":[")");
+        put(file, lastBreadcrumb);
+        put(file, "\"]}\n");
+        ::close(file);
+    }
+    ::raise(signal);  // the handler is gone by now
 }
 
 class LocalAnalytics : public AnalyticsService {
@@ -42,6 +67,10 @@ public:
     void breadcrumb(const std::string& text) override {
         breadcrumbs_.push_back(withoutSecrets(text));
         if (breadcrumbs_.size() > breadcrumbsKept) breadcrumbs_.pop_front();
+        std::string plain = breadcrumbs_.back().substr(0, sizeof lastBreadcrumb - 1);
+        std::replace_if(plain.begin(), plain.end(), isNoPlainLetter, ' ');
+        plain.copy(lastBreadcrumb, plain.size());
+        lastBreadcrumb[plain.size()] = '\0';
     }
     void userId(const std::string& id) override { userId_ = id; }
     void customKey(const std::string& key, const std::string& value) override {
@@ -65,6 +94,17 @@ private:
 };
 
 }  // namespace
+
+void watchForCrashes() {
+    const std::string path = dataFolder() + "crashes.log";
+    if (path.size() >= sizeof crashFile) return;
+    path.copy(crashFile, path.size());
+    crashFile[path.size()] = '\0';
+    struct sigaction action{};
+    action.sa_handler = onCrash;
+    action.sa_flags = static_cast<int>(SA_RESETHAND | SA_NODEFER);
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) ::sigaction(signal, &action, nullptr);
+}
 
 void appendRecord(const std::string& fileName, const Json& record) noexcept {
     try {

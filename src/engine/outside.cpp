@@ -61,6 +61,7 @@ struct Outside::Parts {
 Outside::Parts* Outside::Parts::current = nullptr;
 
 Outside::Outside(Setup& setup) : parts_(std::make_unique<Parts>(setup)) {
+    if (!setup.headless) watchForCrashes();
     onReportedError([](std::string_view text) {
         if (Parts::current) Parts::current->crashes->error(std::string(text), true);
     });

@@ -14,6 +14,9 @@ std::unique_ptr<SocialService> makeLocalSocialService();
 std::unique_ptr<AnalyticsService> makeLocalAnalytics();
 std::unique_ptr<CrashService> makeLocalCrashReports();
 
+// From now on a crash of the process leaves a line in the crash reports before it takes its course.
+void watchForCrashes();
+
 // Appends a line to a file of the data folder; at two megabytes the file becomes "<name>.old". Never throws.
 void appendRecord(const std::string& fileName, const Json& record) noexcept;
 // Texts from elsewhere in the game may quote an address with its parameters, or a token.

@@ -1,5 +1,6 @@
 #include "engine/audio.h"
 
+#include "engine/mixer.h"
 #include "outside_fixture.h"
 
 using namespace engine;
@@ -79,6 +80,29 @@ TEST_F(AudioTest, AClipThatNeverComesLeavesNothingBehind) {
     }
     EXPECT_EQ(livingCounts().voices, 0);
     EXPECT_FALSE(isSounding(engine::play(Sound())));
+}
+
+// With a device that plays into nothing, at the speed of a real one.
+TEST_F(AudioTest, ADevicePlaysWhatCanBeDecodedAndDropsTheRest) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Mixer mixer(Mixer::Device::open);
+    std::string broken = "OggS" + std::string(24, '\0') + "\x01vorbis" + std::string(5, '\0') + "\x44\xac" +
+                         std::string(40, '\0') + "OggS" + std::string(2, '\0') + "\x01\x01\x01" +
+                         std::string(30, '\0');
+    const Sound bad = Sound::decode(std::as_bytes(std::span(broken)), "broken");
+    ASSERT_TRUE(bad) << "it looks like one at first";
+    const Voice silent = engine::play(bad, true), coin = engine::play(sound("coin", 1));
+    const Voice loop = engine::play(sound("loop", 1), true);
+    const auto begin = std::chrono::steady_clock::now();
+    while (isSounding(coin) && std::chrono::steady_clock::now() < begin + std::chrono::seconds(5)) {
+        frame();
+        mixer.update(1. / 60);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    const std::chrono::duration<double> lasted = std::chrono::steady_clock::now() - begin;
+    EXPECT_GT(lasted.count(), .15);
+    EXPECT_FALSE(isSounding(coin) || isSounding(silent));
+    EXPECT_TRUE(isSounding(loop));
 }
 
 TEST_F(AudioTest, BytesThatAreNoSoundGiveNone) {

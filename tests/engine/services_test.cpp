@@ -1,5 +1,9 @@
 #include "engine/services.h"
 
+#include <signal.h>
+#include <sys/wait.h>
+
+#include "engine/stand_ins.h"
 #include "outside_fixture.h"
 
 using namespace engine;
@@ -112,6 +116,23 @@ TEST_F(ReportsTest, EventsAndCrashesAreKeptWithoutSecrets) {
     EXPECT_EQ((events + crashes).find("hush"), std::string::npos) << events << crashes;
     EXPECT_EQ(events.find("0123456789abcdef"), std::string::npos);
     EXPECT_EQ(takeAnalyticsEvents(), std::vector<std::string>{"DailyBonus"});
+}
+
+TEST_F(ReportsTest, ACrashLeavesAReport) {
+    const pid_t child = fork();
+    if (child == 0) {
+        signal(SIGSEGV, SIG_DFL);
+        watchForCrashes();
+        crashService().breadcrumb("opening \"machine 41\"");
+        raise(SIGSEGV);
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status)) << "the crash took its course";
+    const Json report = parseObject(readFile(dataFolder() + "crashes.log"));
+    EXPECT_EQ(readText(report, "error"), "crash, signal 11");
+    EXPECT_EQ(report.at("breadcrumbs").at(0), "opening  machine 41 ");
 }
 
 TEST_F(ReportsTest, OnlyANamedPlayerCanSignIn) {
