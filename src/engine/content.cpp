@@ -252,7 +252,7 @@ std::vector<std::string> ContentSystem::locations(const std::string& keyOrLabel)
     return state_->catalogue ? state_->catalogue->keysOf(keyOrLabel) : std::vector<std::string>{};
 }
 
-Pending<std::int64_t> ContentSystem::missingBytes(std::vector<std::string> keysOrLabels) {
+Pending<std::int64_t> ContentSystem::missingBytes(const std::vector<std::string>& keysOrLabels) {
     std::int64_t bytes = -1;
     const auto entries = state_->catalogue ? state_->catalogue->withNeeds(keysOrLabels) : std::nullopt;
     if (entries) {
@@ -264,7 +264,7 @@ Pending<std::int64_t> ContentSystem::missingBytes(std::vector<std::string> keysO
     return answer;
 }
 
-Download ContentSystem::download(std::vector<std::string> keysOrLabels) {
+Download ContentSystem::download(const std::vector<std::string>& keysOrLabels) {
     auto parts = std::make_shared<Download::Parts>();
     const auto entries = state_->catalogue ? state_->catalogue->withNeeds(keysOrLabels) : std::nullopt;
     if (entries) {

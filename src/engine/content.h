@@ -54,8 +54,8 @@ public:
     bool has(const std::string& key) const;
     std::vector<std::string> locations(const std::string& keyOrLabel) const;  // empty: unknown
     // Union with all needed keys, each file once; 0 = all there; -1 when something is unknown.
-    Pending<std::int64_t> missingBytes(std::vector<std::string> keysOrLabels);
-    Download download(std::vector<std::string> keysOrLabels);
+    Pending<std::int64_t> missingBytes(const std::vector<std::string>& keysOrLabels);
+    Download download(const std::vector<std::string>& keysOrLabels);
 
     // Fetches what is missing first. Completes once, in a later frame even when in memory, in any order.
     Pending<Asset> load(const std::string& key, AssetKind kind);

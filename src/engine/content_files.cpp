@@ -129,9 +129,8 @@ void ContentFiles::onChecked(const Fetch& fetch, bool right) {
 }
 
 void ContentFiles::end(const Fetch& fetch, const std::string& error) {
-    const Fetch keep = fetch;
-    running_.erase(keep->entry.sha256);
-    keep->ended.finish(error);
+    running_.erase(fetch->entry.sha256);
+    fetch->ended.finish(error);
 }
 
 void ContentFiles::discard(const ContentEntry& entry) {

@@ -25,7 +25,7 @@ std::string formBody(const FormFields& fields) {
     std::string body;
     for (const auto& [name, value] : fields) {
         if (!body.empty()) body += '&';
-        body += urlEscape(name) + "=" + urlEscape(value);
+        body.append(urlEscape(name)).append("=").append(urlEscape(value));
     }
     return body;
 }

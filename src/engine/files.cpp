@@ -3,9 +3,9 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <cstring>
 #include <filesystem>
 #include <stdexcept>
+#include <system_error>
 
 #include "base/number_text.h"
 #include "engine/storage_parts.h"
@@ -15,7 +15,8 @@ namespace engine {
 namespace {
 
 [[noreturn]] void fail(const char* what, const std::string& path, int reason) {
-    throw std::runtime_error(std::string("cannot ") + what + " " + path + ": " + std::strerror(reason));
+    throw std::runtime_error(std::string("cannot ") + what + " " + path + ": " +
+                             std::generic_category().message(reason));
 }
 
 // Closes at the end of its scope; an error while writing shows only here, so `close` answers it.
