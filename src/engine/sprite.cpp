@@ -9,25 +9,35 @@
 
 #include "engine/bitmap.h"
 #include "engine/errors.h"
+#include "engine/picture_size.h"
 
 namespace engine {
 
 namespace {
 
 constexpr int largestSide = 16384;
+constexpr std::uint64_t largestArea = 64 << 20;  // pixels
 
 struct SurfaceDeleter {
     void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
 };
 using Surface = std::unique_ptr<SDL_Surface, SurfaceDeleter>;
 
+// The library would also take up formats that the game never uses, and any size.
+bool isWelcome(std::span<const std::byte> bytes) {
+    const auto [width, height] = claimedSize({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return width > 0 && height > 0 && width <= largestSide && height <= largestSide &&
+           std::uint64_t{width} * height <= largestArea;
+}
+
 Surface decodeSurface(std::span<const std::byte> bytes) {
+    if (!isWelcome(bytes)) return {};
     static std::once_flag once;  // pictures are decoded on several threads
     std::call_once(once, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
     SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     if (!reader) return {};
     Surface surface(IMG_Load_RW(reader, 1));
-    if (!surface || surface->w > largestSide || surface->h > largestSide) return {};
+    if (!surface) return {};
     return Surface(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_ARGB8888, 0));
 }
 

@@ -239,6 +239,22 @@ TEST_F(ContentTest, ALoadThatCannotWorkFailsWithAReason) {
     }
 }
 
+TEST_F(ContentTest, PicturesComeWithTheirLookAndAreDecodedOnce) {
+    const std::string picture = pictureFile(40, 20);
+    offer("panel", picture, {{"kind", "sprite"}, {"density", 2}, {"border", {1, 2, 3, 4}}});
+    publish();
+    open();
+    const Asset first = resultOf(content().load("panel", AssetKind::sprite));
+    const Asset second = resultOf(content().load("panel", AssetKind::texture));
+    ASSERT_TRUE(first.sprite() && second.sprite()) << first.error << second.error;
+    EXPECT_EQ(first.sprite()->size(), (Vec2{20, 10}));
+    EXPECT_EQ(first.sprite()->name(), "panel");
+    EXPECT_EQ(first.sprite()->look().borders.top, 4);
+    EXPECT_EQ(first.sprite()->picture(), second.sprite()->picture());
+    EXPECT_EQ(resultOf(getPicture(host.address() + "/content/panel.txt")).size(), (Vec2{40, 20}));
+    EXPECT_FALSE(resultOf(getPicture(host.address() + "/content/catalog.json")));
+}
+
 TEST_F(ContentTest, SoundsArriveReadyToPlay) {
     const std::string wav = wavFile(2);
     offer("bell", wav, {{"kind", "audio"}});

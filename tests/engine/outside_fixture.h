@@ -1,6 +1,7 @@
 #pragma once
 // An engine on a folder of its own that can be killed and started again, and a small HTTPS host that answers
 // it as a test wants.
+#include <SDL_image.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
 
@@ -108,6 +109,19 @@ private:
     int port_ = 0;
     std::thread thread_;
 };
+
+// A red picture.
+inline std::string pictureFile(int width, int height, bool isJpeg = false) {
+    std::string bytes(1 << 16, '\0');
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
+    SDL_FillRect(surface, nullptr, 0xffff0000);
+    SDL_RWops* target = SDL_RWFromMem(bytes.data(), static_cast<int>(bytes.size()));
+    isJpeg ? IMG_SaveJPG_RW(surface, target, 0, 90) : IMG_SavePNG_RW(surface, target, 0);
+    bytes.resize(static_cast<std::size_t>(SDL_RWtell(target)));
+    SDL_RWclose(target);
+    SDL_FreeSurface(surface);
+    return bytes;
+}
 
 // A quarter of a second of silence for each `quarters`, as a WAV file.
 inline std::string wavFile(int quarters = 1) {

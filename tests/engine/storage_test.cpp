@@ -129,6 +129,23 @@ TEST_F(StorageTest, PackagedTextsAreFoundByNameAloneAndNowhereElse) {
     EXPECT_EQ(packagedText("../secret"), std::nullopt);
 }
 
+TEST_F(StorageTest, PackagedPicturesHaveTheirNativeSize) {
+    std::filesystem::create_directory(folder + "packaged/Sprites");
+    writeFile(folder + "packaged/pictures.json",
+              R"({"Sprites/panel":{"density":2,"border":[1,2,3,4]},"Sprites/odd":{"border":[1]}})");
+    writeFile(folder + "packaged/Sprites/panel.png", pictureFile(40, 20));
+    writeFile(folder + "packaged/Sprites/lobby.jpg", pictureFile(40, 20, true));
+    writeFile(folder + "packaged/Sprites/broken.png", "no picture");
+    const Sprite panel = packagedSprite("Sprites/panel"), lobby = packagedSprite("Sprites/lobby");
+    EXPECT_EQ(panel.size(), (Vec2{20, 10}));
+    EXPECT_EQ(panel.name(), "panel");
+    EXPECT_EQ(panel.look().borders.right, 3);
+    EXPECT_EQ(lobby.size(), (Vec2{40, 20}));
+    EXPECT_EQ(packagedSprite("Sprites/panel").picture(), panel.picture()) << "read once";
+    EXPECT_FALSE(packagedSprite("Sprites/broken"));
+    EXPECT_FALSE(packagedSprite("Sprites/none"));
+}
+
 TEST_F(StorageTest, TheDeviceKeepsItsName) {
     const std::string id = deviceId();
     EXPECT_EQ(id.size(), 36u);

@@ -1,0 +1,36 @@
+#include "engine/picture_size.h"
+
+namespace engine {
+
+namespace {
+
+std::uint32_t numberAt(std::string_view bytes, std::size_t place, std::size_t length) {  // big-endian
+    if (place > bytes.size() || bytes.size() - place < length) return 0;
+    std::uint32_t number = 0;
+    for (const char byte : bytes.substr(place, length))
+        number = number << 8 | static_cast<unsigned char>(byte);
+    return number;
+}
+
+// The frame header, which comes after any number of other segments.
+PictureSize sizeOfJpeg(std::string_view bytes) {
+    for (std::size_t place = 2; place + 4 <= bytes.size();) {
+        const std::uint32_t marker = numberAt(bytes, place, 2);
+        if (marker < 0xff00) return {};
+        const bool isFill = marker == 0xffff, stands = marker >= 0xffd0 && marker <= 0xffd9;
+        const bool isFrame =
+            marker >= 0xffc0 && marker <= 0xffcf && marker != 0xffc4 && marker != 0xffc8 && marker != 0xffcc;
+        if (isFrame) return {numberAt(bytes, place + 7, 2), numberAt(bytes, place + 5, 2)};
+        place += isFill ? 1 : stands ? 2 : 2 + numberAt(bytes, place + 2, 2);
+    }
+    return {};
+}
+
+}  // namespace
+
+PictureSize claimedSize(std::string_view bytes) {
+    if (bytes.starts_with("\x89PNG")) return {numberAt(bytes, 16, 4), numberAt(bytes, 20, 4)};
+    return bytes.starts_with("\xff\xd8") ? sizeOfJpeg(bytes) : PictureSize{};
+}
+
+}  // namespace engine

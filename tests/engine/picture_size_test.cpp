@@ -1,0 +1,25 @@
+#include "engine/picture_size.h"
+
+#include "engine/sprite.h"
+#include "outside_fixture.h"
+
+using namespace engine;
+
+TEST(PictureSize, IsReadFromTheHead) {
+    for (const bool isJpeg : {false, true}) {
+        const PictureSize size = claimedSize(pictureFile(300, 20, isJpeg));
+        EXPECT_EQ(size.width, 300u) << isJpeg;
+        EXPECT_EQ(size.height, 20u) << isJpeg;
+    }
+    for (const char* other :
+         {"", "\x89PNG", "\xff\xd8", "\xff\xd8\xff", "\xff\xd8\xff\xe0\xff\xff", "GIF89a", "<svg/>"})
+        EXPECT_EQ(claimedSize(other).width, 0u);
+}
+
+// It would take four gigabytes, and the process with it.
+TEST(PictureSize, AFewBytesCannotClaimAllMemory) {
+    std::string picture = pictureFile(4, 4);
+    picture.replace(16, 8, std::string("\0\0\x7f\xff\0\0\x7f\xff", 8));
+    EXPECT_FALSE(Sprite::decode(picture, {.name = "large"}));
+    EXPECT_TRUE(Sprite::decode(pictureFile(4, 4), {.name = "small"}));
+}
