@@ -129,7 +129,8 @@ void scaleInto(Bitmap& target, const PixelBox& to, const Bitmap& source, const P
     if (to.isEmpty() || from.isEmpty()) return;
     const Taps across = tapsFor(from.width(), to.width()), down = tapsFor(from.height(), to.height());
     const int rowsAtOnce = 32;
-    inParallel((to.height() + rowsAtOnce - 1) / rowsAtOnce, [&](int part) {
+    const double work = 4. * from.width() * from.height();
+    inParallel((to.height() + rowsAtOnce - 1) / rowsAtOnce, work, [&](int part) {
         std::vector<Channels> sums;
         const int last = std::min(to.height(), (part + 1) * rowsAtOnce);
         for (int y = part * rowsAtOnce; y < last; ++y) {

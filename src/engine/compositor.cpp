@@ -153,12 +153,14 @@ void Compositor::drawTile(int number) {
 const std::vector<PixelBox>& Compositor::finish() {
     changed_.clear();
     changedBoxes_.clear();
+    double work = 0;
     for (std::size_t i = 0; i < tiles_.size(); ++i) {
         if (tiles_[i].look == std::exchange(tiles_[i].lastLook, tiles_[i].look)) continue;
         changed_.push_back(int(i));
         changedBoxes_.push_back(boxOf(int(i)));
+        for (const auto quad : tiles_[i].quads) work += quads_[quad].kind == Quad::Kind::warp ? 8 : 1;
     }
-    inParallel(int(changed_.size()), [this](int i) { drawTile(changed_[i]); });
+    inParallel(int(changed_.size()), work * tileSize * tileSize, [this](int i) { drawTile(changed_[i]); });
     return changedBoxes_;
 }
 

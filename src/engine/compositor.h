@@ -45,6 +45,7 @@ public:
     // Draws what changed and answers the rectangles that did.
     const std::vector<PixelBox>& finish();
     const Pixel* pixels() const { return pixels_.data(); }
+    const std::vector<Quad>& quads() const { return quads_; }  // of the frame drawn last
 
 private:
     struct Tile {

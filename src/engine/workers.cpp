@@ -15,7 +15,7 @@ namespace {
 class Workers {
 public:
     Workers() {
-        const int helpers = std::clamp(int(std::thread::hardware_concurrency()) - 1, 0, 7);
+        const int helpers = std::clamp(int(std::thread::hardware_concurrency()) - 1, 0, 3);
         for (int i = 0; i < helpers; ++i) threads_.emplace_back([this] { work(); });
     }
     ~Workers() {
@@ -78,11 +78,12 @@ private:
 };
 
 std::atomic_flag busy;
+constexpr double worthSharing = 3e6;
 
 }  // namespace
 
-void inParallel(int count, const std::function<void(int)>& part) {
-    if (count <= 1 || busy.test_and_set()) {
+void inParallel(int count, double work, const std::function<void(int)>& part) {
+    if (count <= 1 || work < worthSharing || busy.test_and_set()) {
         for (int i = 0; i < count; ++i) part(i);
         return;
     }
