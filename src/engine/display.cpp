@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <cstring>
 #include <stdexcept>
 
 #include "engine/bitmap.h"
@@ -32,19 +34,45 @@ void openWindow(Display::Parts& parts, const Setup& setup) {
     parts.compositor.resize(width, height);
 }
 
+// Neighbours become one: each rectangle is a request of its own to the window system.
+std::vector<SDL_Rect> joined(const std::vector<PixelBox>& boxes) {
+    std::vector<SDL_Rect> rows, areas;
+    for (const PixelBox& box : boxes) {
+        if (!rows.empty() && rows.back().y == box.top && rows.back().x + rows.back().w == box.left) {
+            rows.back().w += box.width();
+        } else {
+            rows.push_back({box.left, box.top, box.width(), box.height()});
+        }
+    }
+    for (const SDL_Rect& row : rows) {
+        const auto above = std::find_if(areas.begin(), areas.end(), [&](const SDL_Rect& area) {
+            return area.x == row.x && area.w == row.w && area.y + area.h == row.y;
+        });
+        above == areas.end() ? areas.push_back(row) : void(above->h += row.h);
+    }
+    return areas;
+}
+
+void copyArea(const Compositor& compositor, SDL_Surface& surface, const SDL_Rect& area) {
+    const int width = compositor.width(), size = surface.format->BytesPerPixel;
+    const Pixel* from = compositor.pixels() + std::size_t(area.y) * width + area.x;
+    char* to =
+        static_cast<char*>(surface.pixels) + std::size_t(area.y) * surface.pitch + std::size_t(area.x) * size;
+    const bool isAlike = size == 4 && surface.format->Rmask == 0xff0000 && surface.format->Bmask == 0xff;
+    if (!isAlike) {
+        SDL_ConvertPixels(area.w, area.h, SDL_PIXELFORMAT_ARGB8888, from, width * int(sizeof(Pixel)),
+                          surface.format->format, to, surface.pitch);
+        return;
+    }
+    for (int y = 0; y < area.h; ++y, from += width, to += surface.pitch) {
+        std::memcpy(to, from, std::size_t(area.w) * sizeof(Pixel));
+    }
+}
+
 // Only what changed goes to the window.
 void show(Display::Parts& parts, SDL_Surface& surface, const std::vector<PixelBox>& changed) {
-    std::vector<SDL_Rect> areas;
-    const int pitch = parts.compositor.width() * int(sizeof(Pixel));
-    for (const PixelBox& box : changed) {
-        areas.push_back({box.left, box.top, box.width(), box.height()});
-        const Pixel* from =
-            parts.compositor.pixels() + std::size_t(box.top) * parts.compositor.width() + box.left;
-        char* to = static_cast<char*>(surface.pixels) + std::size_t(box.top) * surface.pitch +
-                   std::size_t(box.left) * surface.format->BytesPerPixel;
-        SDL_ConvertPixels(box.width(), box.height(), SDL_PIXELFORMAT_ARGB8888, from, pitch,
-                          surface.format->format, to, surface.pitch);
-    }
+    const std::vector<SDL_Rect> areas = joined(changed);
+    for (const SDL_Rect& area : areas) copyArea(parts.compositor, surface, area);
     if (!areas.empty()) SDL_UpdateWindowSurfaceRects(parts.window, areas.data(), int(areas.size()));
 }
 
