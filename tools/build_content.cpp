@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 
 #include "art/build.h"
 
@@ -39,6 +40,8 @@ int main(int count, char** words) try {
             return 2;
         }
     }
+    if (const char* cache = std::getenv("SLOTS_PICTURE_CACHE"); cache && cache == std::string_view("off"))
+        folders.cache.clear();  // for measurements
     keepMemory();
     auto start = std::chrono::steady_clock::now();
     BuildReport report = buildContent(folders, wishes);

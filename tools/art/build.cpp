@@ -6,6 +6,7 @@
 #include "files.h"
 #include "kit.h"
 #include "machine_pictures.h"
+#include "sheets.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes) {
 
     const Pieces pieces(folders.content + "/art/pieces",
                         folders.packages + "/@iconify-json/fluent-emoji/icons.json");
-    const Json kit = read("art/kit.json"), recipes = read("art/machine.json");
+    const Json kit = read("art/kit.json"), recipes = read("art/machine.json"), rules = read("art/rules.json");
     const Values standard = textValues(kit["values"]);
     Studio studio(pieces, folders.output, folders.cache);
     addKit(studio, folders, kit);
@@ -48,13 +49,16 @@ BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes) {
     const MachineList list = listMachines(
         read("game_data.json"), {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});
     Catalogue catalogue(folders.output);
-    MachinePictures pictures(studio, catalogue, recipes);
+    MachinePictures pictures(studio, catalogue, recipes, rules);
     pictures.addShared(standard);
+    std::vector<const Machine*> built;
     for (const Machine& machine : list.machines)
-        if (isWanted(machine, wishes)) pictures.add(machine);
+        if (isWanted(machine, wishes)) built.push_back(&machine);
+    for (const Machine* machine : built) pictures.add(*machine);
     studio.drawAll();
     catalogue.addParts();
     catalogue.write();
     writeRemoteConfig(folders, list);
+    if (wishes.sheets) drawSheets(built, folders.output);
     return {studio.pictureCount(), studio.drawnCount(), catalogue.size()};
 }

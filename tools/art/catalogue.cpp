@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 void Catalogue::addSprite(const std::string& key, const std::string& file, Json more) {
     if (has(key)) return;
-    Json& entry = assets_[key] = {{"kind", "sprite"}, {"file", file}, {"density", 2}};
+    Json& entry = assets_[key] = {{"kind", "sprite"}, {"file", file}};
     entry.update(more);
 }
 

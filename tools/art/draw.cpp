@@ -66,16 +66,23 @@ File openFile(const std::string& path) {
     return file;
 }
 
-// Cairo holds colours multiplied by their alpha, in the machine's byte order; files want them plain.
+// Rounds to a multiple of a power of two, and keeps 255.
+unsigned char rounded(std::uint32_t value, int bits) {
+    const std::uint32_t step = 1u << bits, coarse = (value + step / 2) & ~(step - 1);
+    return static_cast<unsigned char>(std::min(255u, value >= 256 - step ? value : coarse));
+}
+
+// Cairo holds colours multiplied by their alpha, in the machine's byte order; files want them plain. Steps
+// that nobody sees are left out, above all in glows and shadows: the files become a third smaller.
 void plainRow(const std::uint32_t* from, int width, unsigned char* to) {
     for (int x = 0; x < width; ++x, to += 4) {
-        std::uint32_t pixel = from[x], alpha = pixel >> 24;
+        const std::uint32_t pixel = from[x], alpha = pixel >> 24;
+        const int bits = alpha == 255 ? 1 : alpha > 160 ? 2 : alpha > 64 ? 3 : 4;
         for (int part = 0; part < 3; ++part) {
-            std::uint32_t value = (pixel >> (16 - 8 * part)) & 255;
-            to[part] =
-                static_cast<unsigned char>(alpha ? std::min(255u, (value * 255 + alpha / 2) / alpha) : 0);
+            const std::uint32_t value = (pixel >> (16 - 8 * part)) & 255;
+            to[part] = alpha ? rounded(std::min(255u, (value * 255 + alpha / 2) / alpha), bits) : 0;
         }
-        to[3] = static_cast<unsigned char>(alpha);
+        to[3] = rounded(alpha, 2);
     }
 }
 
@@ -116,6 +123,7 @@ void writeJpeg(const Pixels& pixels, std::FILE* file, int quality) {
     jpeg.in_color_space = JCS_RGB;
     jpeg_set_defaults(&jpeg);
     jpeg_set_quality(&jpeg, quality, TRUE);
+    jpeg.optimize_coding = TRUE;
     jpeg_start_compress(&jpeg, TRUE);
     std::vector<unsigned char> row(pixels.width * 4);
     while (jpeg.next_scanline < jpeg.image_height) {
@@ -126,6 +134,45 @@ void writeJpeg(const Pixels& pixels, std::FILE* file, int quality) {
     }
     jpeg_finish_compress(&jpeg);
     jpeg_destroy_compress(&jpeg);
+}
+
+void writePicture(cairo_surface_t* surface, const std::string& path, int quality) {
+    cairo_surface_flush(surface);
+    Pixels pixels{cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface),
+                  cairo_image_surface_get_stride(surface), cairo_image_surface_get_data(surface)};
+    File file = openFile(path);
+    if (path.ends_with(".jpg"))
+        writeJpeg(pixels, file.get(), quality);
+    else
+        writePng(pixels, file.get());
+}
+
+Surface readJpeg(const std::string& path) {
+    File file(std::fopen(path.c_str(), "rb"));
+    if (!file) throw TemplateError(fmt::format("{}: cannot be read", path));
+    jpeg_error_mgr errors;
+    jpeg_decompress_struct jpeg;
+    jpeg.err = jpeg_std_error(&errors);
+    jpeg_create_decompress(&jpeg);
+    jpeg_stdio_src(&jpeg, file.get());
+    jpeg_read_header(&jpeg, TRUE);
+    jpeg.out_color_space = JCS_EXT_BGRX;
+    jpeg_start_decompress(&jpeg);
+    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, jpeg.output_width, jpeg.output_height));
+    const int stride = cairo_image_surface_get_stride(surface.get());
+    while (jpeg.output_scanline < jpeg.output_height) {
+        JSAMPROW row = cairo_image_surface_get_data(surface.get()) + jpeg.output_scanline * stride;
+        jpeg_read_scanlines(&jpeg, &row, 1);
+    }
+    jpeg_finish_decompress(&jpeg);
+    jpeg_destroy_decompress(&jpeg);
+    cairo_surface_mark_dirty(surface.get());
+    return surface;
+}
+
+Surface readPicture(const std::string& path) {
+    if (path.ends_with(".jpg")) return readJpeg(path);
+    return Surface(cairo_image_surface_create_from_png(path.c_str()));
 }
 
 }  // namespace
@@ -142,14 +189,31 @@ void useFonts(const std::string& packagesFolder, const std::string& workFolder) 
 void drawToFile(const Drawing& drawing, const std::string& path) {
     Surface surface = render(drawing, drawing.scale * drawing.smooth);
     if (drawing.smooth > 1) surface = scaledDown(std::move(surface), drawing.smooth);
-    cairo_surface_flush(surface.get());
-    Pixels pixels{cairo_image_surface_get_width(surface.get()), cairo_image_surface_get_height(surface.get()),
-                  cairo_image_surface_get_stride(surface.get()), cairo_image_surface_get_data(surface.get())};
-    File file = openFile(path);
-    if (path.ends_with(".jpg"))
-        writeJpeg(pixels, file.get(), drawing.quality);
-    else
-        writePng(pixels, file.get());
+    writePicture(surface.get(), path, drawing.quality);
+}
+
+void placePictures(const std::vector<PlacedPicture>& pictures, double width, double height,
+                   const std::string& path) {
+    Surface sheet(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, int(width), int(height)));
+    Context context(cairo_create(sheet.get()));
+    cairo_set_source_rgb(context.get(), .13, .06, .25);
+    cairo_paint(context.get());
+    for (const PlacedPicture& place : pictures) {
+        if (place.path.empty()) continue;
+        const Surface picture = readPicture(place.path);
+        const double ownWidth = cairo_image_surface_get_width(picture.get());
+        const double ownHeight = cairo_image_surface_get_height(picture.get());
+        const double scale = std::min(place.width / ownWidth, place.height / ownHeight);
+        cairo_save(context.get());
+        cairo_translate(context.get(), place.x + 12 + (place.width - ownWidth * scale) / 2,
+                        place.y + 12 + (place.height - ownHeight * scale) / 2);
+        cairo_scale(context.get(), scale, scale);
+        cairo_set_source_surface(context.get(), picture.get(), 0, 0);
+        cairo_pattern_set_filter(cairo_get_source(context.get()), CAIRO_FILTER_GOOD);
+        cairo_paint(context.get());
+        cairo_restore(context.get());
+    }
+    writePicture(sheet.get(), path, 90);
 }
 
 TextSize measureText(const std::string& text, const std::string& family, bool bold) {

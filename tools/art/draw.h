@@ -1,13 +1,14 @@
 #pragma once
 // SVG text to picture files.
 #include <string>
+#include <vector>
 
 struct Drawing {
     std::string svg;               // a whole document
     double width = 0, height = 0;  // in the units of the screen
     double scale = 2;              // pixels for each unit
     int smooth = 1;    // drawn so many times larger and scaled down, where clip paths show their steps
-    int quality = 88;  // of a JPEG
+    int quality = 85;  // of a JPEG
 };
 
 // Tells the text shaper where our display fonts are. Before the first drawing, once.
@@ -15,6 +16,15 @@ void useFonts(const std::string& packagesFolder, const std::string& workFolder);
 
 // By the name's end ".png" or ".jpg". Safe to call from many threads.
 void drawToFile(const Drawing& drawing, const std::string& path);
+
+// Finished pictures side by side on a dark ground, each as large as its room allows; an empty path leaves a
+// gap.
+struct PlacedPicture {
+    std::string path;
+    double x, y, width, height;
+};
+void placePictures(const std::vector<PlacedPicture>& pictures, double width, double height,
+                   const std::string& path);
 
 // Of a text one unit high: its ink. `middle` is how far its middle lies above the line it stands on.
 struct TextSize {

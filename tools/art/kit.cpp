@@ -15,9 +15,30 @@ Picture kitPicture(const std::string& name, const Json& recipe, Values values) {
     picture.layers = {{readText(recipe, "piece"), {}}};
     picture.width = recipe["size"][0];
     picture.height = recipe["size"][1];
+    picture.scale = readDouble(recipe, "scale", 2);
     picture.values = textValues(readObject(recipe, "values", Json::object()));
     picture.values.merge(values);
     return picture;
+}
+
+// The older names of a state are "touched", the newer "pressed"; both halves of the game ask for theirs.
+void addWideButton(Json& recipes, const std::string& name, const Json& look, const Json& colours) {
+    const bool older = name.find('-') != std::string::npos;
+    for (const char* state : {"normal", older ? "touched" : "pressed", "disabled"}) {
+        const bool normal = state == std::string_view("normal"),
+                   greyed = state == std::string_view("disabled");
+        const Json& colour = colours.at(greyed ? "grey" : look[0].get<std::string>());
+        recipes[name + (older ? "-" : "_") + state] = {{"piece", "widebutton"},
+                                                       {"size", {296, 100}},
+                                                       {"values",
+                                                        {{"fill", colour[0]},
+                                                         {"lip", colour[1]},
+                                                         {"label", look[1]},
+                                                         {"below", look[2]},
+                                                         {"hasbelow", look[2] == "" ? "0" : "1"},
+                                                         {"greyed", greyed ? "1" : "0"},
+                                                         {"pressed", normal || greyed ? "0" : "1"}}}};
+    }
 }
 
 // Buttons, round buttons and icons differ in a word or two: their recipes are made from one-line lists.
@@ -30,6 +51,7 @@ Json allRecipes(const Json& kit) {
                 {"size", {100, 62}},
                 {"border", {24, 27, 24, 27}},
                 {"values", {{"fill", look[0]}, {"lip", look[1]}, {"pressed", pressed ? "1" : "0"}}}};
+    for (const auto& [name, look] : kit["wide"].items()) addWideButton(recipes, name, look, kit["buttons"]);
     for (const auto& [name, look] : kit["signs"].items())
         for (bool pressed : {false, true}) {
             const Json& colour = kit["buttons"][look[0].get<std::string>()];
@@ -60,7 +82,7 @@ void addKit(Studio& studio, const BuildFolders& folders, const Json& kit) {
     const Json recipes = allRecipes(kit);
     for (const auto& [name, recipe] : recipes.items()) {
         studio.add(kitPicture(name, recipe, textValues(kit["values"])));
-        Json& entry = list["Sprites/" + name] = {{"density", 2}};
+        Json& entry = list["Sprites/" + name] = {{"density", readDouble(recipe, "scale", 2)}};
         if (recipe.contains("border")) entry["border"] = recipe["border"];
     }
     writeIfChanged(folders.output + "/packaged/pictures.json", indentedJson(list));

@@ -73,7 +73,9 @@ void MachinePictures::add(const Machine& machine, const std::string& key, const 
     needs_.push_back(key);
     if (catalogue_.has(key)) return;
     const std::string file = fileOf(fmt::format("m{}", machine.index), key, recipe);
-    studio_.add({"host/content/" + file, std::move(layers), machine.values, width, height});
+    const double scale = readDouble(recipe, "scale", 2);
+    studio_.add({"host/content/" + file, std::move(layers), machine.values, width, height, scale});
+    more["density"] = scale;
     catalogue_.addSprite(key, file, std::move(more));
 }
 
@@ -107,9 +109,7 @@ void MachinePictures::add(const Machine& machine) {
     addTile(machine);
     needs_.clear();  // the tile comes with the lobby
     addSymbols(machine);
-    int page = 0;
-    for (const ArtPiece& piece : machine.pictures)
-        addArt(machine, piece, piece.role == ArtRole::payTablePage ? page++ : 0);
+    for (const ArtPiece& piece : machine.pictures) addArt(machine, piece);
     if (!machine.isClassic) addDocuments(machine);
     addTemplate(machine);
 }
@@ -134,7 +134,7 @@ void MachinePictures::addSymbols(const Machine& machine) {
     }
 }
 
-void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece, int page) {
+void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece) {
     if (piece.role == ArtRole::reelFrame || piece.role == ArtRole::reelOverlay) {
         const Cell cell = cellOf(machine);
         const double margin = recipes_["frameMargin"];
@@ -151,13 +151,14 @@ void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece, int 
         const Json& recipe = recipes_["roles"]["page"];
         const double width = recipe["size"][0], height = recipe["size"][1];
         return add(machine, piece.key, recipe,
-                   payTablePage(machine, piece.key, page, recipes_, width, height), width, height);
+                   payTablePage(machine, piece.key, recipes_, rules_, width, height), width, height);
     }
     const std::string_view role = recipeName(piece.role);
     if (role.empty()) return needs_.push_back(piece.key);
     Values values;
     if (piece.role == ArtRole::payTableButton) values = buttonValues(piece.key);
-    if (role.starts_with("digit")) values["text"] = digitOf(piece.key);
+    if (role.starts_with("digit"))
+        values = {{"text", digitOf(piece.key)}, {"ofdollar", piece.key.ends_with("dollar") ? "1" : "0"}};
     if (piece.role == ArtRole::title)
         values["name"] = machine.values.at("upper") + " " + machine.values.at("lower");
     addByRole(machine, piece.key, std::string(role), values);

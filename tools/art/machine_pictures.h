@@ -6,9 +6,9 @@
 
 class MachinePictures {
 public:
-    // Recipes: content/art/machine.json.
-    MachinePictures(Studio& studio, Catalogue& catalogue, const Json& recipes)
-        : studio_(studio), catalogue_(catalogue), recipes_(recipes) {}
+    // Recipes: content/art/machine.json; rules: rules.json beside it.
+    MachinePictures(Studio& studio, Catalogue& catalogue, const Json& recipes, const Json& rules)
+        : studio_(studio), catalogue_(catalogue), recipes_(recipes), rules_(rules) {}
 
     void addShared(const Values& standard);  // what all machines use
     void add(const Machine& machine);
@@ -21,8 +21,7 @@ private:
     Cell cellOf(const Machine& machine) const;
     void addTile(const Machine& machine);
     void addSymbols(const Machine& machine);
-    void addArt(const Machine& machine, const ArtPiece& piece, int page);
-    void addPage(const Machine& machine, const std::string& key);
+    void addArt(const Machine& machine, const ArtPiece& piece);
     void addDocuments(const Machine& machine);
     void addTemplate(const Machine& machine);
     void add(const Machine& machine, const std::string& key, const Json& recipe, std::vector<Layer> layers,
@@ -32,6 +31,6 @@ private:
 
     Studio& studio_;
     Catalogue& catalogue_;
-    const Json& recipes_;
+    const Json &recipes_, &rules_;
     std::vector<std::string> needs_;  // of the machine in hand
 };

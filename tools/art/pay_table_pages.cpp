@@ -2,9 +2,13 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "symbols.h"
 
 namespace {
+
+std::string shown(double value) { return fmt::format("{:.1f}", value); }
 
 Json sheetOf(const Machine& machine) {
     const Json* data = findMember(machine.row, "gen2data");
@@ -12,107 +16,250 @@ Json sheetOf(const Machine& machine) {
     return sheet ? *sheet : Json::object();
 }
 
-Layer caption(const std::string& text, double x, double y, double size, double room = 0) {
-    return {"caption",
-            {{"text", text}, {"size", fmt::format("{}", size)}, {"room", fmt::format("{}", room)}},
-            x,
-            y};
+Layer caption(const std::string& text, double x, double y, double size, double room) {
+    return {"caption", {{"text", text}, {"size", shown(size)}, {"room", shown(room)}}, x, y};
 }
 
+// ---- What a page tells
+struct Topics {
+    bool majors = false, minors = false, lines = false;
+    std::vector<std::string> rules;  // keys of content/art/rules.json
+};
+
+bool holds(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
+
+Topics topicsOf(const std::string& key) {
+    const std::string_view page = std::string_view(key).substr(std::min(key.find("_info_"), key.size()));
+    if (holds(page, "line")) return {.lines = true};
+    if (holds(page, "major")) return {.majors = true};
+    if (holds(page, "minor")) return {.minors = true};
+    if (holds(page, "pay")) return {.majors = true, .minors = true};
+    if (holds(page, "walking")) return {.rules = {"walking"}};
+    if (holds(page, "sticky")) return {.rules = {"sticky"}};
+    if (holds(page, "free") || holds(page, "feature")) return {.rules = {"free"}};
+    return {.rules = {"basics"}};
+}
+
+// What no page has by its name goes to the first page of rules, and lines to the pays.
+Topics allTopicsOf(const Machine& machine, const std::string& key) {
+    Topics topics = topicsOf(key);
+    std::vector<std::string> told;
+    std::string firstRules;
+    bool lines = false;
+    for (const ArtPiece& piece : machine.pictures) {
+        if (piece.role != ArtRole::payTablePage) continue;
+        const Topics other = topicsOf(piece.key);
+        told.insert(told.end(), other.rules.begin(), other.rules.end());
+        if (firstRules.empty() && !other.rules.empty()) firstRules = piece.key;
+        lines |= other.lines;
+    }
+    if (key == firstRules)
+        for (const char* topic : {"basics", "free", "walking", "sticky"})
+            if (std::find(told.begin(), told.end(), topic) == told.end()) topics.rules.push_back(topic);
+    if (topics.majors && topics.minors) topics.lines = !lines;
+    return topics;
+}
+
+// ---- Pays
 struct Entry {
     std::string symbol;
     std::vector<std::pair<std::string, std::string>> pays;  // count and pay, best first
+    double best = 0;
 };
 
-std::vector<Entry> paysOf(const Machine& machine) {
+bool isCard(const std::string& symbol) {
+    return symbol.size() == 1 || symbol == "10" || symbol.starts_with("Minor");
+}
+
+Entry entryOf(const std::string& symbol, const Json& pays) {
+    Entry entry{symbol, {}};
+    for (const auto& [count, pay] : pays.items()) {
+        if (toDouble(pay, count) <= 0) continue;
+        entry.pays.insert(entry.pays.begin(), {count, toText(pay, count)});
+        entry.best = std::max(entry.best, toDouble(pay, count));
+    }
+    return entry;
+}
+
+std::vector<Entry> paysOf(const Machine& machine, const Topics& topics) {
     std::vector<Entry> entries;
     const Json table = readObject(sheetOf(machine), "paytable", Json::object());
-    for (const MachineSymbol& symbol : symbolsOf(machine)) {
-        const Json* pays = findMember(table, symbol.name);
-        if (!pays) continue;
-        Entry entry{symbol.name, {}};
-        for (const auto& [count, pay] : pays->items())
-            if (toDouble(pay, count) > 0) entry.pays.insert(entry.pays.begin(), {count, toText(pay, count)});
-        if (!entry.pays.empty()) entries.push_back(std::move(entry));
+    const bool bars = windowSize(machine.family).reels == 3;
+    for (const auto& [symbol, pays] : table.items()) {
+        const bool minor = !bars && isCard(symbol) && symbol != "W";
+        if (minor ? topics.minors : topics.majors)
+            if (Entry entry = entryOf(symbol, pays); !entry.pays.empty()) entries.push_back(std::move(entry));
     }
+    std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) {
+        return a.best != b.best ? a.best > b.best : a.symbol < b.symbol;
+    });
     return entries;
 }
 
-void addPays(std::vector<Layer>& layers, const Machine& machine, const Json& recipes, double width,
-             double height) {
-    const std::vector<Entry> entries = paysOf(machine);
-    const int columns = entries.size() > 8 ? 4 : 3;
-    const double cellWidth = (width - 60) / columns;
-    const double rows = (entries.size() + columns - 1) / columns,
-                 cellHeight = std::min(165.0, (height - 130) / rows);
+struct Area {
+    double x, y, width, height;
+};
+
+void addEntry(std::vector<Layer>& layers, const Machine& machine, const Json& recipes, const Entry& entry,
+              const Area& area) {
+    Layer symbol = symbolLayer(machine, entry.symbol, recipes, 190, 156);
+    symbol.scale = std::min(area.width * .45 / 190, area.height * .94 / 156);
+    symbol.x = area.x + area.width * .46 - 98 * symbol.scale;
+    symbol.y = area.y + area.height / 2;
+    const double lines = entry.pays.size(),
+                 step = std::min({38.0, area.height / (lines + .2), area.width / 6});
+    const double left = area.x + area.width * .46 + 6 + step * .5;
+    for (std::size_t line = 0; line < entry.pays.size(); ++line)
+        layers.push_back({"payline",
+                          {{"count", entry.pays[line].first},
+                           {"pay", entry.pays[line].second},
+                           {"size", shown(step * .84)},
+                           {"room", shown(area.x + area.width - left - step * 1.1)}},
+                          left,
+                          symbol.y + step * (line - (lines - 1) / 2)});
+    layers.push_back(std::move(symbol));
+}
+
+// As many columns as make the entries largest.
+int columnsFor(std::size_t count, const Area& area) {
+    int best = 1;
+    double bestSize = 0;
+    for (int columns = 1; columns <= 5; ++columns) {
+        const double rows = (count + columns - 1) / columns;
+        const double size = std::min(area.width / columns / 2.1, area.height / rows / 1.0);
+        if (size > bestSize + .5) best = columns, bestSize = size;
+    }
+    return best;
+}
+
+void addPays(std::vector<Layer>& layers, const Machine& machine, const Topics& topics, const Json& recipes,
+             const Area& area) {
+    const std::vector<Entry> entries = paysOf(machine, topics);
+    if (entries.empty()) return;
+    const int columns = columnsFor(entries.size(), area), rows = (entries.size() + columns - 1) / columns;
+    const double width = area.width / columns, height = std::min(area.height / rows, 190.0);
+    const double top = area.y + (area.height - height * rows) / 2;
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        const double x = 30 + cellWidth * (i % columns), y = 100 + cellHeight * (i / columns + .5);
-        Layer symbol = symbolLayer(machine, entries[i].symbol, recipes, 190, 156);
-        symbol.x = x + cellWidth * .3;
-        symbol.y = y;
-        symbol.scale = std::min(cellWidth * .5 / 190, cellHeight * .92 / 156);
-        layers.push_back(symbol);
-        const double step = std::min(34.0, cellHeight / (entries[i].pays.size() + .4));
-        for (std::size_t line = 0; line < entries[i].pays.size(); ++line)
-            layers.push_back({"payline",
-                              {{"count", entries[i].pays[line].first},
-                               {"pay", entries[i].pays[line].second},
-                               {"size", fmt::format("{:.1f}", step * .8)}},
-                              x + cellWidth * .62,
-                              y + step * (line - (entries[i].pays.size() - 1) / 2.0)});
+        const int row = i / columns, inRow = std::min<int>(columns, entries.size() - row * columns);
+        const double left = area.x + (area.width - inRow * width) / 2;
+        addEntry(layers, machine, recipes, entries[i],
+                 {left + width * (i % columns), top + height * row, width, height});
     }
 }
 
-void addLines(std::vector<Layer>& layers, const Machine& machine, double width, double height) {
-    const Json lines = readList(sheetOf(machine), "lines", Json::array());
-    if (lines.empty()) return;
+// ---- Lines
+constexpr double lineCell = 22;  // as the piece "linegrid" draws them
+
+void addLine(std::vector<Layer>& layers, const WindowSize& window, const Json& line, std::size_t number,
+             double x, double y, double scale) {
     static constexpr std::string_view colours[] = {"#ffe45a", "#7af06a", "#5ac8ff",
                                                    "#ff7a9a", "#d08aff", "#ffa04a"};
-    const WindowSize window = windowSize(machine.family);
-    const int columns = lines.size() > 20  ? 8
-                        : lines.size() > 9 ? 6
-                                           : 3,
-              rows = (lines.size() + columns - 1) / columns;
-    const double roomX = (width - 70) / columns, roomY = (height - 130) / rows;
-    const double scale =
-        std::min({(roomX - 50) / (window.reels * 22), (roomY - 16) / (window.rows * 22), 2.4});
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        const std::string colour(colours[i % std::size(colours)]);
-        const double x = 50 + roomX * (i % columns) + (roomX - 40 - window.reels * 22 * scale) / 2 + 10;
-        const double y = 105 + roomY * (i / columns) + (roomY - window.rows * 22 * scale) / 2;
-        layers.push_back({"linegrid",
-                          {{"reels", fmt::format("{}", window.reels)},
-                           {"rows", fmt::format("{}", window.rows)},
-                           {"number", fmt::format("{}", i + 1)}},
-                          x,
-                          y,
+    layers.push_back({"linegrid",
+                      {{"reels", fmt::format("{}", window.reels)},
+                       {"rows", fmt::format("{}", window.rows)},
+                       {"number", fmt::format("{}", number + 1)}},
+                      x,
+                      y,
+                      scale});
+    const std::string colour(colours[number % std::size(colours)]);
+    for (std::size_t reel = 0; reel < line.size(); ++reel)
+        layers.push_back({"linecell",
+                          {{"colour", colour}},
+                          x + reel * lineCell * scale,
+                          y + toInt(line[reel], "lines") * lineCell * scale,
                           scale});
-        for (std::size_t reel = 0; reel < lines[i].size(); ++reel)
-            layers.push_back({"linecell",
-                              {{"colour", colour}},
-                              x + reel * 22 * scale,
-                              y + toInt(lines[i][reel], "lines") * 22 * scale,
-                              scale});
+}
+
+void addLines(std::vector<Layer>& layers, const Machine& machine, const Area& area) {
+    const Json lines = readList(sheetOf(machine), "lines", Json::array());
+    if (lines.empty()) return;
+    const WindowSize window = windowSize(machine.family);
+    const double gridWidth = window.reels * lineCell + 46, gridHeight = window.rows * lineCell + 22;
+    int columns = 1;
+    double scale = 0;
+    for (int tried = 1; tried <= 10; ++tried) {
+        const double rows = (lines.size() + tried - 1) / tried;
+        const double size = std::min({area.width / tried / gridWidth, area.height / rows / gridHeight, 2.2});
+        if (size > scale + .01) columns = tried, scale = size;
+    }
+    const int rows = (lines.size() + columns - 1) / columns;
+    const double stepX = area.width / columns,
+                 stepY = std::min(area.height / rows, gridHeight * scale * 1.15);
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        addLine(layers, window, lines[i], i,
+                area.x + stepX * (i % columns + .5) - (window.reels * lineCell / 2 - 12) * scale,
+                area.y + (area.height - stepY * rows) / 2 + stepY * (i / columns + .5) -
+                    window.rows * lineCell / 2 * scale,
+                scale);
+}
+
+// ---- Rules
+std::string numbersOf(const Json& value) {
+    if (!value.is_object()) return toText(value, "free_spins");
+    std::string text;
+    std::size_t left = value.size();
+    for (const auto& [count, spins] : value.items())
+        text += toText(spins, count) + (--left > 1 ? ", " : left == 1 ? " or " : "");
+    return text;
+}
+
+std::string filledIn(const std::string& text, const Json& sheet) {
+    return fillIn(text, [&](std::string_view name) {
+        const Json* value = findMember(sheet, name);
+        return value ? numbersOf(*value) : "some";
+    });
+}
+
+void addRules(std::vector<Layer>& layers, const Machine& machine, const Topics& topics, const Json& recipes,
+              const Json& rules, const Area& area) {
+    std::vector<Json> rows;
+    for (const std::string& topic : topics.rules)
+        for (const Json& rule : readList(rules, topic, Json::array())) rows.push_back(rule);
+    const Json sheet = sheetOf(machine);
+    const double height = std::min(150.0, area.height / std::max<std::size_t>(rows.size(), 1));
+    double y = area.y + (area.height - height * rows.size()) / 2 + height / 2;
+    for (const Json& rule : rows) {
+        Layer symbol = symbolLayer(machine, readText(rule, "symbol"), recipes, 190, 156);
+        symbol.x = area.x + 130;
+        symbol.y = y;
+        symbol.scale = height * .92 / 156;
+        layers.push_back(std::move(symbol));
+        const Json& text = rule.at("text");
+        const double size = std::min(36.0, height * .27);
+        for (std::size_t line = 0; line < text.size(); ++line)
+            layers.push_back(caption(filledIn(text[line], sheet), area.x + 240 + (area.width - 260) / 2,
+                                     y + size * 1.25 * (line - (text.size() - 1) / 2.0), size,
+                                     area.width - 270));
+        y += height;
     }
 }
 
-bool holds(const std::string& text, std::string_view part) { return text.find(part) != std::string::npos; }
+std::string headOf(const Topics& topics, const Machine& machine) {
+    if (topics.lines && !topics.majors) return "PAY LINES";
+    if (topics.rules.empty()) return "PAY TABLE";
+    if (topics.rules[0] == "free") return "FREE SPINS";
+    if (topics.rules[0] == "walking") return "WALKING WILDS";
+    if (topics.rules[0] == "sticky") return "STICKY WILDS";
+    return machine.values.at("upper") + " " + machine.values.at("lower");
+}
 
 }  // namespace
 
-std::vector<Layer> payTablePage(const Machine& machine, const std::string& key, int, const Json& recipes,
-                                double width, double height) {
-    const std::string info = key.substr(std::min(key.find("_info_"), key.size()));
-    if (holds(info, "line")) {
-        std::vector<Layer> layers{{"page", {{"head", "PAY LINES"}}}};
-        addLines(layers, machine, width, height);
-        return layers;
-    }
-    std::vector<Layer> layers{
-        {"page", {{"head", machine.values.at("upper") + " " + machine.values.at("lower")}}}};
-    if (holds(info, "pay") || holds(info, "major") || holds(info, "minor"))
-        addPays(layers, machine, recipes, width, height);
-    else
-        layers.push_back(caption("Rules", width / 2, height / 2, 30));
+std::vector<Layer> payTablePage(const Machine& machine, const std::string& key, const Json& recipes,
+                                const Json& allRules, double width, double height) {
+    const Topics topics = allTopicsOf(machine, key);
+    const Json& rules = allRules.at(std::string(familyName(machine.family)));
+    std::vector<Layer> layers{{"page", {{"head", headOf(topics, machine)}}}};
+    const Area area{36, 96, width - 72, height - 122};
+    if (!topics.rules.empty()) addRules(layers, machine, topics, recipes, rules, area);
+    if (topics.majors || topics.minors) {
+        const double part = topics.lines ? .6 : 1;
+        layers.push_back(caption(readText(rules, "note"), width / 2, height - 36, 24, width - 100));
+        addPays(layers, machine, topics, recipes, {area.x, area.y, area.width * part, area.height - 36});
+        if (topics.lines)
+            addLines(layers, machine,
+                     {area.x + area.width * part, area.y, area.width * (1 - part), area.height - 36});
+    } else if (topics.lines)
+        addLines(layers, machine, area);
     return layers;
 }

@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 namespace {
 
 // Raise it when the same drawing would give other pixels, after a change in draw.cpp.
-constexpr int drawingVersion = 2;
+constexpr int drawingVersion = 3;
 
 }  // namespace
 
@@ -88,18 +88,19 @@ void Studio::draw(const Picture& picture) try {
     std::string path = folder_ + "/" + picture.file;
     bool same = known != before_.end() && known->second == print && fs::exists(path);
     if (!same) drawOrCopy(drawing, print, path);
-    static std::mutex lock;
-    std::lock_guard guard(lock);
+    std::lock_guard guard(lock_);
     now_[picture.file] = print;
     drawn_ += !same;
 } catch (const std::exception& error) {
-    throw TemplateError(fmt::format("{}: {}", picture.file, error.what()));
+    std::lock_guard guard(lock_);
+    faults_ += fmt::format("\n  {}: {}", picture.file, error.what());
 }
 
 void Studio::drawAll() {
     for (const Picture& picture : pictures_)
         fs::create_directories(fs::path(folder_ + "/" + picture.file).parent_path());
     onAllCores(pictures_.size(), [this](std::size_t i) { draw(pictures_[i]); });
+    if (!faults_.empty()) throw TemplateError("these pictures cannot be drawn:" + faults_);
     removeLeftOvers();
     writeIfChanged(folder_ + "/drawn.json", Json(now_).dump(1));
 }

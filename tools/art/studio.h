@@ -2,6 +2,7 @@
 // Draws the pictures that a build asks for, on all cores, and only those whose drawing changed. What was
 // drawn before is remembered beside the pictures, and in a cache that several build folders may share.
 #include <map>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -31,7 +32,8 @@ public:
 
     void add(Picture picture) { pictures_.push_back(std::move(picture)); }
 
-    // Draws what is new or changed, removes pictures that nobody asks for any more. The first fault ends it.
+    // Draws what is new or changed, removes pictures that nobody asks for any more. Names all that cannot be
+    // drawn in one error.
     void drawAll();
     std::size_t pictureCount() const { return pictures_.size(); }
     std::size_t drawnCount() const { return drawn_; }
@@ -47,6 +49,8 @@ private:
     std::vector<Picture> pictures_;
     std::map<std::string, std::string> before_, now_;  // file: fingerprint of its drawing
     std::size_t drawn_ = 0;
+    std::string faults_;
+    std::mutex lock_;  // of now_, drawn_ and faults_
 };
 
 // Runs `job` for 0 to count - 1 on all cores; the first error is thrown again here.

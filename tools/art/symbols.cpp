@@ -11,7 +11,7 @@ using SymbolTable = std::map<std::string, std::string, std::less<>>;
 const SymbolTable& tableOf(const Machine& machine) {
     static const SymbolTable bars{{"D", "picture 0"},  {"R", "picture 1"}, {"W", "picture 2"},
                                   {"BL", "picture 3"}, {"BBB", "bars 3"},  {"BB", "bars 2"},
-                                  {"B", "bars 1"}};
+                                  {"B", "bars 1"},     {"ANY", "anybars"}};
     static const SymbolTable others{{"P1", "picture 0"},
                                     {"P2", "picture 1"},
                                     {"P3", "picture 2"},
