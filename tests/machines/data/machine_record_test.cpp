@@ -1,0 +1,245 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <nettle/sha2.h>
+
+#include <fstream>
+
+#include "data/player_data.h"
+#include "engine/content.h"
+#include "engine/stage.h"
+#include "engine/web.h"
+#include "machines/data/gen2_game_scene.h"
+#include "spin/sample_sheets.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+std::string sha256(const std::string& text) {
+    sha256_ctx context;
+    sha256_init(&context);
+    sha256_update(&context, text.size(), reinterpret_cast<const std::uint8_t*>(text.data()));
+    std::uint8_t digest[SHA256_DIGEST_SIZE];
+    sha256_digest(&context, sizeof digest, digest);
+    std::string hex;
+    for (const std::uint8_t byte : digest) hex += fmt::format("{:02x}", byte);
+    return hex;
+}
+
+// A content host with a catalogue of texts.
+class TextHost : public WebTransport {
+public:
+    std::map<std::string, std::string> texts;  // by content key
+
+    WebRequest send(WebCall call) override {
+        const std::string name = call.url.substr(call.url.rfind('/') + 1);
+        const auto found = texts.find(name);
+        std::string body = name == "catalog.json" ? catalogue() : found == texts.end() ? "" : found->second;
+        WebRequest request;
+        const bool ok = !body.empty();
+        if (ok && !call.toFile.empty()) {
+            std::ofstream(call.toFile, std::ios::binary) << std::exchange(body, "");
+        }
+        deliver([=] { request.finish({ok, ok ? 200 : 404, body, ok ? "" : "not found"}); });
+        return request;
+    }
+
+private:
+    std::string catalogue() const {
+        Json assets = Json::object();
+        for (const auto& [key, text] : texts) {
+            assets[key] = {{"kind", "text"}, {"file", key}, {"size", text.size()}, {"sha256", sha256(text)}};
+        }
+        return compactJson({{"version", 1}, {"assets", assets}});
+    }
+};
+
+std::string_view sampleSheet(SlotFamily family) {
+    switch (family) {
+        case SlotFamily::Diamonds:
+        case SlotFamily::Darada:
+            return sample::diamonds;
+        case SlotFamily::VodiDore:
+            return sample::vodidore;
+        case SlotFamily::ZuraRuza:
+            return sample::zuraruza;
+        case SlotFamily::Vivodo:
+            return sample::vivodo;
+        case SlotFamily::Rarav:
+            return sample::rarav;
+        case SlotFamily::Rezez:
+            return sample::rezez;
+        case SlotFamily::Geisha:
+            return sample::geisha;
+    }
+    return {};
+}
+
+std::string symbolFile(SlotFamily family) {
+    std::string text = "<symbols>";
+    for (int id = 0; id < symbolCount(family); ++id) {
+        const std::string name(symbolName(family, id));
+        text += "<symbol name='" + name + "' defaultImage='" + name + ".png'/>";
+    }
+    return text + "</symbols>";
+}
+
+Json machineData(SlotFamily family) {
+    return {{"bets", {10, 20, "30", 40, 50, 60, 70, 80, 90, 100}},
+            {"gen2pars", parseObject(sampleSheet(family))}};
+}
+
+class MachineRecord : public testing::Test {
+protected:
+    MachineRecord() {
+        Setup setup;
+        auto transport = std::make_unique<TextHost>();
+        host = transport.get();
+        setup.web = std::move(transport);
+        stage = std::make_unique<Stage>(std::move(setup));
+        useWallet(0);
+    }
+    ~MachineRecord() override {
+        Gen2GameScene::Reset();
+        PlayerData::Reset();
+        GameData::Reset();
+    }
+
+    // The wallet suits the bet of that many chips.
+    void useWallet(double bet, Json liveEvents = nullptr) {
+        GameData::instance().useDocument(
+            {{"walletToBetRatio", 1},
+             {"liveOpsEvents", std::move(liveEvents)},
+             {"gen2SlotMachines", Json::object()},
+             {"slotMachines",
+              {{"m.SlotMachine41", {{"assetPrefix", "diamonds"}, {"bonusGameAssetPrefix", "diamonds"}}}}}});
+        PlayerData::instance().setChips(bet);
+    }
+
+    MachineOpening open(int index, const Json& data) {
+        return Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(&data, index, manifest);
+    }
+
+    void serve(std::map<std::string, std::string> texts) {
+        host->texts = std::move(texts);
+        content().setCatalogue("https://content.test/c", "catalog.json");
+        const auto ready = content().initialise();
+        stage->player.waitFor("the catalogue", [&] { return ready.isDone(); });
+    }
+
+    std::unique_ptr<Stage> stage;
+    TextHost* host = nullptr;
+    Json manifest{{"slotBgAsset", "bg.png"}, {"symbolDefs", "symbolDefs.xml"}, {"animList", {"d_hit"}}};
+};
+
+TEST_F(MachineRecord, EveryPlayableMachineOpensWithItsFamilysSheet) {
+    const MachineRows rows;
+    int opened = 0;
+    for (const auto& [index, row] : rows.all()) {
+        if (!rows.isPlayable(index)) {
+            EXPECT_FALSE(open(index, machineData(SlotFamily::Diamonds))) << index;
+            continue;
+        }
+        const SlotFamily family = themeOf(row)->family;
+        const auto opening = open(index, machineData(family));
+        ASSERT_TRUE(opening) << opening.error;
+        EXPECT_EQ(opening.record->family(), family);
+        EXPECT_EQ(opening.record->betAmounts(), (std::vector<double>{10, 20, 30, 40, 50}));
+        EXPECT_EQ(opening.record->reelCount(), windowSize(family).reels);
+        EXPECT_EQ(opening.record->lineBetForIndex(1) == 0, family == SlotFamily::Geisha);
+        ++opened;
+    }
+    EXPECT_EQ(opened, 67);
+}
+
+TEST_F(MachineRecord, TheBetWindowFollowsTheWallet) {
+    for (const auto& [bet, size] : {std::pair{1., 5}, {70., 9}, {100., 10}}) {
+        useWallet(bet);
+        EXPECT_EQ(open(41, machineData(SlotFamily::Diamonds)).record->numberOfPossibleBets(), size) << bet;
+    }
+    Json few = machineData(SlotFamily::Diamonds);
+    few["bets"] = {1, 2, 3};
+    EXPECT_EQ(open(41, few).record->numberOfPossibleBets(), 3);
+}
+
+TEST_F(MachineRecord, AnInterruptedSeriesKeepsItsBetWhenTheWalletShrank) {
+    PlayerData& player = PlayerData::instance();
+    player.setFreeSpins(4, 42);
+    player.setFreeSpinsBetAmountIndex(8, 42);
+    const auto record = open(42, machineData(SlotFamily::VodiDore)).record;
+    EXPECT_EQ(record->freeSpinsRemaining, 4);
+    EXPECT_EQ(record->totalBetForIndex(record->freeSpinsBetAmountIndex), 90);
+}
+
+TEST_F(MachineRecord, WhatCannotBePlayedIsRefusedWithAReason) {
+    const auto broken = [](auto change) {
+        Json data = machineData(SlotFamily::Diamonds);
+        change(data);
+        return data;
+    };
+    struct {
+        int index;
+        Json data;
+        const char* reason;
+    } const cases[] = {
+        {32, machineData(SlotFamily::Diamonds), "not defined  for slot machine index = 32"},
+        {47, machineData(SlotFamily::Diamonds), "Dravin"},
+        {41, broken([](Json& data) { data.erase("bets"); }), "bets"},
+        {41, broken([](Json& data) { data["bets"] = Json::array(); }), "bets"},
+        {41, broken([](Json& data) { data.erase("gen2pars"); }), "gen2pars"},
+        {41, broken([](Json& data) { data["rowCount"] = 4; }), "3 x 4"},
+    };
+    for (const auto& [index, data, reason] : cases) EXPECT_THAT(open(index, data).error, HasSubstr(reason));
+    EXPECT_FALSE(Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(nullptr, 41, manifest));
+}
+
+TEST_F(MachineRecord, ALiveEventSwitchesTheSheetAndAMissingOneLeavesIt) {
+    const double now = PlayerData::instance().currentTimeStamp();
+    const auto event = [&](const char* sheet) {
+        return Json::array({{{"name", "pars"},
+                             {"start", now - 9},
+                             {"end", now + 9},
+                             {"machines", {41}},
+                             {"pars_name", sheet}}});
+    };
+    Json data = machineData(SlotFamily::Diamonds);
+    data["gen2parsAlt"]["holiday"] = data["gen2pars"];
+    data["gen2parsAlt"]["holiday"]["lines"] = {{1, 1, 1}};
+    const auto record = open(41, data).record;
+    const auto ownSheet = record->spinSheet();
+    EXPECT_EQ(record->lineCount(), 3);
+
+    useWallet(0, event("holiday"));
+    record->updatePARSIfChanged();
+    EXPECT_EQ(record->lineCount(), 1);
+    EXPECT_EQ(ownSheet->lineCount(), 3);  // a spin that still runs keeps its own
+    useWallet(0, event("easter"));
+    record->updatePARSIfChanged();
+    EXPECT_EQ(record->lineCount(), 3);
+}
+
+TEST_F(MachineRecord, TheSymbolsAreReadyOrFailedBeforeAnyoneReadsThem) {
+    serve({{"42_symbolDefs", symbolFile(SlotFamily::Diamonds)}, {"50_symbolDefs", "<symbols/>"}});
+    const Json data = machineData(SlotFamily::Diamonds);
+    const auto good = open(41, data).record, broken = open(49, data).record, missing = open(54, data).record;
+    EXPECT_TRUE(good->symbolDefsByID().empty());
+    for (const auto& record : {good, broken, missing}) {
+        stage->player.waitFor("the symbols", [&] { return record->symbolsReady().isDone(); });
+        EXPECT_EQ(record->symbolsReady().result(), record == good);
+    }
+    ASSERT_EQ(static_cast<int>(good->symbolDefsByID().size()), good->symbolDefCount());
+    EXPECT_EQ(good->symbolDefsByID()[3].imageName, "BL.png");
+    EXPECT_EQ(good->art().back().key, "B");
+    EXPECT_EQ(good->pathToSoundFile("spin_a.mp3"), "diamonds_spin_a.mp3");
+}
+
+TEST_F(MachineRecord, ARecordMayGoWhileItsSymbolsLoad) {
+    serve({{"42_symbolDefs", symbolFile(SlotFamily::Diamonds)}});
+    open(41, machineData(SlotFamily::Diamonds));
+    stage->player.frames(10);
+    EXPECT_EQ(Gen2GameScene::currentInstance().slotMachineData(), nullptr);
+}
+
+}  // namespace
