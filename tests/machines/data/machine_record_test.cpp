@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <nettle/sha2.h>
 
 #include <fstream>
 
+#include "base/cipher.h"
 #include "data/player_data.h"
 #include "engine/content.h"
 #include "engine/stage.h"
@@ -16,17 +16,6 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
-
-std::string sha256(const std::string& text) {
-    sha256_ctx context;
-    sha256_init(&context);
-    sha256_update(&context, text.size(), reinterpret_cast<const std::uint8_t*>(text.data()));
-    std::uint8_t digest[SHA256_DIGEST_SIZE];
-    sha256_digest(&context, sizeof digest, digest);
-    std::string hex;
-    for (const std::uint8_t byte : digest) hex += fmt::format("{:02x}", byte);
-    return hex;
-}
 
 // A content host with a catalogue of texts.
 class TextHost : public WebTransport {
@@ -50,7 +39,7 @@ private:
     std::string catalogue() const {
         Json assets = Json::object();
         for (const auto& [key, text] : texts) {
-            assets[key] = {{"kind", "text"}, {"file", key}, {"size", text.size()}, {"sha256", sha256(text)}};
+            assets[key] = {{"kind", "text"}, {"file", key}, {"size", text.size()}, {"sha256", sha256Hex(text)}};
         }
         return compactJson({{"version", 1}, {"assets", assets}});
     }
@@ -94,7 +83,7 @@ Json machineData(SlotFamily family) {
 class MachineRecord : public testing::Test {
 protected:
     MachineRecord() {
-        Setup setup;
+        engine::Setup setup;
         auto transport = std::make_unique<TextHost>();
         host = transport.get();
         setup.web = std::move(transport);
