@@ -1,14 +1,10 @@
-// What the machines ask of the content host, taken from the tables that the game itself plays from.
+// Prints what the machines ask of the content host, taken from the tables that the game itself plays from:
+// one line a key with machine index, kind, use and key.
 //
-//   machine-keys list [game_data.json]              one line a key: machine index, kind, use, key
-//   machine-keys locks COUNT [game_data.json]       high-roller machines below COUNT that cannot be played,
-//   as
-//                                                   the remote configuration lists them
-//   machine-keys documents FOLDER [game_data.json]  writes each machine's manifest and symbol definitions
+//   machine-keys [game_data.json]
 //
 // With game data: the machines that have a row there, the rows that it adds, and its asset prefixes. Without:
 // the built-in machines, whose sounds then begin with their art word.
-#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -19,7 +15,6 @@
 
 namespace {
 
-constexpr int firstHighRoller = 30;
 constexpr std::string_view machineKeyStart = "SlotMachine";
 
 Json readDocument(const std::string& path) {
@@ -45,10 +40,6 @@ public:
     bool isPlayable(int index) const {
         return rows_.isPlayable(index) &&
                (!hasGameData_ || readText(tableRow(index), "mechanic", "") == "gen2machine");
-    }
-    std::string nameOf(int index) const {
-        const MachineRow* row = rows_.row(index);
-        return readText(tableRow(index), "name", row ? row->data : "");
     }
     void forEachClassic(auto&& call) const {
         for (const auto& [index, row] : table_) {
@@ -120,56 +111,12 @@ void list(const Machines& machines) {
     });
 }
 
-void printLocks(const Machines& machines, int count) {
-    Json locked = Json::array();
-    for (int index = firstHighRoller; index < count; ++index) {
-        if (!machines.isPlayable(index)) locked.push_back({{"id", index}, {"name", machines.nameOf(index)}});
-    }
-    std::cout << indentedJson(locked) << '\n';
-}
-
-std::string symbolDefinitions(SlotFamily family, const std::string& art) {
-    std::string text = "<symbols>\n";
-    forEachSymbol(family, [&](std::string_view symbol) {
-        text += "  <symbol name=\"" + std::string(symbol) + "\" defaultImage=\"" +
-                standardSymbolImage(art, symbol) + "\"/>\n";
-    });
-    return text + "</symbols>\n";
-}
-
-void writeDocuments(const Machines& machines, const std::filesystem::path& folder) {
-    std::filesystem::create_directories(folder);
-    machines.forEachPlayable(
-        [&](int index, const Theme& theme, const std::string& art, const Json& assets, const std::string&) {
-            const std::string number = std::to_string(index + 1);
-            const Json manifest{{"animList", Json::array()},
-                                {"spritesheets", Json::array()},
-                                {"slotBgAsset", standardBackground(assets, art)},
-                                {"symbolDefs", "symbolDefs.xml"}};
-            std::ofstream(folder / (number + "_manifest.json")) << indentedJson(manifest) << '\n';
-            std::ofstream(folder / (number + "_symbolDefs.xml")) << symbolDefinitions(theme.family, art);
-        });
-}
-
-int run(const std::vector<std::string>& words) {
-    const std::string command = words.empty() ? "" : words[0];
-    const std::size_t own = command == "list" ? 1 : 2;  // the words before the game data
-    if ((command != "list" && command != "locks" && command != "documents") || words.size() < own) {
-        std::cerr << "machine-keys list | locks COUNT | documents FOLDER [game_data.json]\n";
-        return 2;
-    }
-    const Machines machines(words.size() > own ? readDocument(words[own]) : Json::object());
-    if (command == "list") list(machines);
-    if (command == "locks") printLocks(machines, std::stoi(words[1]));
-    if (command == "documents") writeDocuments(machines, words[1]);
-    return 0;
-}
-
 }  // namespace
 
 int main(int count, char** words) {
     try {
-        return run({words + 1, words + count});
+        list(Machines(count > 1 ? readDocument(words[1]) : Json::object()));
+        return 0;
     } catch (const std::exception& error) {
         std::cerr << "machine-keys: " << error.what() << '\n';
         return 1;
