@@ -7,6 +7,7 @@
 #include "data/player_exchange.h"
 #include "data/player_files.h"
 #include "data/player_records.h"
+#include "data/spin_journal.h"
 #include "engine/errors.h"
 #include "engine/names.h"
 #include "engine/storage.h"
@@ -83,6 +84,7 @@ void PlayerData::readFiles() {
     playerDataChanged_ = playerDeltasChanged_ = false;
     alignRecords();
     if (isNew) save();
+    SpinJournal::settleAll();  // of a spin that the game did not live to pay
 }
 
 void PlayerData::save() {

@@ -117,6 +117,10 @@ public:
     int savedPayLines = 0, savedBetIndex = 0;
     std::vector<std::vector<int>> savedReelSymbols;  // one list for each reel, top row first
 
+    // ---- What a running spin owes, on this device only; SpinJournal writes and pays it
+    const Json* owed() const;
+    void setOwed(Json owed);  // null: nothing
+
     // ---- Bonus pool of a machine
     const Json* bonusPoolSymbolsForSlotMachine(int index) const;
     bool addBonusPoolSymbol(const std::string& bonusPoolSymbol, int index);  // false: already collected
@@ -144,6 +148,8 @@ public:
     void setFreeSpinModeType(int freeSpinModeType, int index);
     std::string reelSetNameForGen2Machine(int index) const;
     void setReelSetName(const std::string& reelSetName, int index);
+    std::string heldWildsForGen2Machine(int index) const;  // as SpinJournal writes them
+    void setHeldWilds(const std::string& heldWilds, int index);
     int freeSpinMultiplierForGen2Machine(int index) const;
     void setFreeSpinMultiplier(int freeSpinMultiplier, int index);
     double progressiveJackpotStartTimeForGen2Machine(int index) const;  // now when never stored

@@ -151,6 +151,24 @@ std::string PlayerData::reelSetNameForGen2Machine(int index) const {
 void PlayerData::setReelSetName(const std::string& reelSetName, int index) {
     settings().setText(settingOf(index, ".reelSetName"), reelSetName);
 }
+std::string PlayerData::heldWildsForGen2Machine(int index) const {
+    return settings().getText(settingOf(index, ".heldWilds"));
+}
+void PlayerData::setHeldWilds(const std::string& heldWilds, int index) {
+    settings().setText(settingOf(index, ".heldWilds"), heldWilds);
+}
+
+// ---- What a running spin owes
+
+const Json* PlayerData::owed() const { return findMember(playerData_, "owed"); }
+void PlayerData::setOwed(Json owed) {
+    Json& record = changeSyncedQuietly();
+    if (owed.is_null()) {
+        record.erase("owed");
+    } else {
+        record["owed"] = std::move(owed);
+    }
+}
 int PlayerData::freeSpinMultiplierForGen2Machine(int index) const {
     return static_cast<int>(settings().getInt(settingOf(index, ".freeSpinMultiplier")));
 }

@@ -181,7 +181,7 @@ bool isValidPlayerRecord(const Json& record) {
 
 Json adoptedRecord(Json record, const Json& local) {
     for (const char* key :
-         {"favoriteMachinesSessions", "collectionRequests", "playTime", "MusicEnabled", "SoundEnabled"}) {
+         {"favoriteMachinesSessions", "collectionRequests", "playTime", "MusicEnabled", "SoundEnabled", "owed"}) {
         const Json* kept = findMember(local, key);
         if (kept && !record.contains(key)) record[key] = *kept;
     }

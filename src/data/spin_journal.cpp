@@ -1,0 +1,125 @@
+#include "data/spin_journal.h"
+
+#include <algorithm>
+
+#include "data/player_data.h"
+#include "engine/errors.h"
+#include "engine/storage.h"
+
+namespace {
+
+// {"spin": {...}, "rewards": chips}; no entry at all when nothing is owed.
+Json entries() {
+    const Json* owed = PlayerData::instance().owed();
+    return owed ? *owed : Json::object();
+}
+void keep(Json entries) { PlayerData::instance().setOwed(entries.empty() ? Json() : std::move(entries)); }
+
+Json documentOf(const FreeSpinSeries& series) {
+    return {{"freeSpins", series.remaining},   {"winnings", series.winnings},
+            {"betIndex", series.betIndex},     {"reelSet", series.reelSetName},
+            {"multiplier", series.multiplier}, {"wilds", series.wilds.reels}};
+}
+
+CellSet readCells(const Json& list) {
+    CellSet cells;
+    for (std::size_t reel = 0; reel < std::min(list.size(), cells.reels.size()); ++reel) {
+        cells.reels[reel] = static_cast<std::uint8_t>(toInt(list[reel], "wilds"));
+    }
+    return cells;
+}
+
+FreeSpinSeries seriesFrom(const Json& document) {
+    return {.remaining = readInt(document, "freeSpins"),
+            .winnings = readDouble(document, "winnings"),
+            .betIndex = readInt(document, "betIndex"),
+            .reelSetName = readText(document, "reelSet"),
+            .multiplier = readInt(document, "multiplier"),
+            .wilds = readCells(readList(document, "wilds"))};
+}
+
+// The series is a setting, in a file of its own: it goes first. It says what is, not what to add, so a second
+// payment after a kill between the two files changes nothing.
+void pay(const Json& spin) {
+    PlayerData& player = PlayerData::instance();
+    const int index = readInt(spin, "machine");
+    if (const Json* series = findMember(spin, "series")) {
+        seriesFrom(*series).store(index);
+        engine::settings().flush();
+    }
+    player.addPayout(readDouble(spin, "chips"), false, index);
+    if (const Json* resources = findMember(spin, "resources")) player.addResources(*resources);
+}
+
+}  // namespace
+
+FreeSpinSeries FreeSpinSeries::of(int index) {
+    const PlayerData& player = PlayerData::instance();
+    FreeSpinSeries series{.remaining = player.freeSpinsForGen2Machine(index),
+                          .winnings = player.freeSpinWinningsForGen2Machine(index),
+                          .betIndex = player.freeSpinsBetAmountIndexForGen2Machine(index),
+                          .reelSetName = player.reelSetNameForGen2Machine(index),
+                          .multiplier = player.freeSpinMultiplierForGen2Machine(index)};
+    const std::string wilds = player.heldWildsForGen2Machine(index);
+    if (!wilds.empty()) engine::guarded("held wilds", [&] { series.wilds = readCells(parseList(wilds)); });
+    return series;
+}
+
+void FreeSpinSeries::store(int index) const {
+    PlayerData& player = PlayerData::instance();
+    player.setFreeSpins(remaining, index);
+    player.setFreeSpinWinnings(winnings, index);
+    player.setFreeSpinsBetAmountIndex(betIndex, index);
+    player.setReelSetName(reelSetName, index);
+    player.setFreeSpinMultiplier(multiplier, index);
+    player.setHeldWilds(wilds.empty() ? "" : compactJson(wilds.reels), index);
+}
+
+void SpinJournal::owe(const SpinDebt& debt) {
+    Json owed = entries();
+    Json& spin = owed["spin"] = {{"machine", debt.slotMachineIndex}, {"chips", debt.chips}};
+    if (!debt.resources.empty()) spin["resources"] = debt.resources;
+    if (debt.series) spin["series"] = documentOf(*debt.series);
+    keep(std::move(owed));
+}
+
+bool SpinJournal::isOpen() { return entries().contains("spin"); }
+
+bool SpinJournal::settle() {
+    Json owed = entries();
+    const auto found = owed.find("spin");
+    if (found == owed.end()) return false;
+    const Json spin = std::move(*found);
+    owed.erase("spin");
+    keep(std::move(owed));  // first: what cannot be read is not tried for ever
+    return engine::guarded("payment of a spin", [&] { pay(spin); });
+}
+
+void SpinJournal::oweReward(double chips) {
+    if (!(chips > 0)) return;
+    Json owed = entries();
+    owed["rewards"] = readDouble(owed, "rewards", 0) + chips;
+    keep(std::move(owed));
+}
+
+double SpinJournal::owedRewards() { return readDouble(entries(), "rewards", 0); }
+
+void SpinJournal::payReward(double chips) {
+    Json owed = entries();
+    const double open = readDouble(owed, "rewards", 0), paid = std::min(chips, open);
+    if (!(paid > 0)) return;
+    if (open > paid) {
+        owed["rewards"] = open - paid;
+    } else {
+        owed.erase("rewards");
+    }
+    keep(std::move(owed));
+    PlayerData::instance().addFreeChips(paid, false);
+}
+
+void SpinJournal::settleAll() {
+    const bool paid = settle();
+    const double rewards = owedRewards();
+    payReward(rewards);
+    if (paid || rewards > 0) PlayerData::instance().save();
+}

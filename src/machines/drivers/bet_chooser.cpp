@@ -1,0 +1,156 @@
+#include "machines/drivers/bet_chooser.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/number_text.h"
+#include "core/common.h"
+#include "core/screen_parts.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "engine/engine.h"
+#include "engine/templates.h"
+#include "machines/drivers/game_handler.h"
+
+namespace {
+
+struct Tier {
+    double minimumBet;
+    std::string key;
+};
+
+// A broken row of the list keeps its place, so that the others keep their numbers; no bet reaches it.
+std::vector<Tier> jackpotTiers() {
+    std::vector<Tier> tiers;
+    const Json* defs = GameData::instance().megaProgressiveJackpotDefs();
+    if (!defs || !defs->is_array()) return tiers;
+    for (const Json& def : *defs) {
+        try {
+            tiers.push_back({readDouble(def, "min_bet"), readText(def, "key")});
+        } catch (const DocumentError&) {
+            break;
+        }
+    }
+    return tiers;
+}
+
+constexpr std::array<const char*, JACKPOT_LEVELS> tierNames{
+    "", "BRONZE", "SILVER", "GOLD", "MEGA", "PLATINUM", "SAPPHIRE", "RUBY", "DIAMOND", "SUPER MEGA"};
+
+std::string jackpotText(double value) {
+    return Common::stringWithChips(std::trunc(parseNumber(fixedNumber(value, 1)).value_or(0)));
+}
+
+}  // namespace
+
+std::vector<double> offeredBets(const std::vector<double>& bets, const std::vector<double>& tierMinimums,
+                                double mustOffer, bool restricted) {
+    std::vector<double> offered;
+    auto next = bets.begin();
+    const double first = tierMinimums.empty() ? 0 : tierMinimums.front();
+    while (next != bets.end() && (tierMinimums.empty() || *next < first)) offered.push_back(*next++);
+    for (const double minimum : tierMinimums) {
+        next = std::find_if(next, bets.end(), [&](double bet) { return bet >= minimum; });
+        if (next == bets.end()) break;
+        offered.push_back(*next++);
+    }
+    if (!restricted && std::ranges::find(offered, mustOffer) == offered.end()) offered.push_back(mustOffer);
+    const auto extra = static_cast<std::ptrdiff_t>(offered.size()) - ChooseBetDialogBox::rowCount;
+    if (extra > 0) offered.erase(offered.begin(), offered.begin() + extra);
+    if (!restricted && std::ranges::find(offered, mustOffer) == offered.end()) offered.back() = mustOffer;
+    std::ranges::sort(offered);
+    return offered;
+}
+
+void ChooseBetDialogBox::setBetsInit(const std::vector<double>& bets, double currentBet,
+                                     double currentSelectedBet) {
+    currentSelectedBetAmount_ = currentSelectedBet;
+    std::vector<double> minimums;
+    for (const Tier& tier : jackpotTiers()) minimums.push_back(tier.minimumBet);
+    bets_ = offeredBets(bets, minimums, currentBet, GameData::instance().restrictedMegaPJEligibility());
+    const auto count = static_cast<int>(bets_.size());
+    for (int row = 0; row < rowCount; ++row) {
+        Node& view = *rows->child(row);
+        setActive(view, row < count);
+        if (row < count) fillRow(view, count - 1 - row);
+    }
+}
+
+// The jackpots' number of a bet; 0 for none, also where the bet is below what suits the player's wallet.
+int ChooseBetDialogBox::tierOf(double bet) const {
+    const GameData& game = GameData::instance();
+    if (jackpotTiers().empty()) return NO_JACKPOT;
+    if (game.restrictedMegaPJEligibility()) {
+        const int suiting = PlayerData::instance().defaultAdaptiveBetIndexForBetAmounts(bets_);
+        if (bet < bets_.at(static_cast<std::size_t>(suiting))) return NO_JACKPOT;
+    }
+    return std::min<int>(game.megaProgressiveJackpotLevelForBet(bet), SUPER_MEGA_JACKPOT);
+}
+
+void ChooseBetDialogBox::fillRow(Node& row, int position) {
+    const double bet = bets_[static_cast<std::size_t>(position)];
+    const int tier = tierOf(bet);
+    get<Text>(*row.findBelow("Bet"))->setText(Common::stringWithChips(bet));
+    get<Text>(*row.findBelow("Tier"))->setText(tierNames.at(static_cast<std::size_t>(tier)));
+    Text& value = *get<Text>(*row.findBelow("Jackpot"));
+    const auto tiers = jackpotTiers();
+    if (tier > 0 && tier <= static_cast<int>(tiers.size())) {
+        start(*this, tick(tiers[static_cast<std::size_t>(tier - 1)].key, value));
+    } else {
+        value.setText(tiers.empty() ? "" : "No Jackpot");
+        value.colour = Colour{.6f, .6f, .6f, 1};
+    }
+    setActive(row.findBelow("Current"), bet == currentSelectedBetAmount_);
+    get<Button>(row)->clicked.subscribe(
+        *this, [this, tier, position, bet] { OnButtonClicked(tier, position, bet); });
+}
+
+void ChooseBetDialogBox::OnButtonClicked(int jackpotIndex, int betIndex, double bet) {
+    GameHandler::OnBetChoose().raise(jackpotIndex, betIndex, bet);
+    destroy(node().root());
+}
+
+// The feed comes rarely; in between the value grows as fast as the players feed it.
+Routine ChooseBetDialogBox::tick(std::string jackpotKey, Weak<Text> text) {
+    const GameData& game = GameData::instance();
+    double value = game.progressiveJackpotValueForKey(jackpotKey);
+    while (text) {
+        value += GameData::instance().progressiveJackpotEstimatedRateForKey(jackpotKey) * .5;
+        text->setText(jackpotText(value));
+        co_await wait(randomSource().randomFloat(.5, 1));
+    }
+}
+
+namespace {
+
+constexpr Vec2 rowSize{700, 76};
+
+void buildRow(Node& parent, int index) {
+    const float y = 172 - static_cast<float>(index) * 84;
+    Node& row = Node::create("Row " + std::to_string(index), &parent, fixed(rowSize, {0, y}));
+    Image& card = add<Image>(row, kitSprite("card"));
+    card.takesTaps = true;
+    add<Button>(row).image = card;
+    addText(row, "Bet", "", fixed({230, 48}, {30, 0}, {0, .5f}, {0, .5f}),
+            {.font = "number", .size = 38, .align = Align::left, .fits = true});
+    addText(row, "Tier", "", fixed({150, 30}, {20, 0}), {.font = "text", .size = 24, .fits = true});
+    addText(row, "Jackpot", "", fixed({220, 40}, {-28, 0}, {1, .5f}, {1, .5f}),
+            {.font = "text", .size = 28, .align = Align::right, .fits = true});
+    Node& mark = addPicture(row, "Current", "check", fixed({44, 44}, {8, 0}, {0, .5f})).node();
+    setActive(mark, false);
+}
+
+void buildBetChooser(Node& root, const Json&) {
+    makeCanvas(root, 36);
+    auto& chooser = add<ChooseBetDialogBox>(root);
+    Node& panel = addWindow(root, {.title = "CHOOSE YOUR BET", .size = {820, 540}});
+    Node& rows = Node::create("Rows", &panel, filling(30, 30, 30, 50));
+    for (int i = 0; i < ChooseBetDialogBox::rowCount; ++i) buildRow(rows, i);
+    chooser.rows = rows;
+    chooser.closeButton =
+        addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
+}
+
+}  // namespace
+
+void registerBetChooser() { registerTemplate("ChooseBetDialog", buildBetChooser); }

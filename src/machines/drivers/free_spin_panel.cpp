@@ -1,0 +1,99 @@
+#include "machines/drivers/free_spin_panel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/number_text.h"
+#include "core/screen_parts.h"
+#include "engine/tween.h"
+
+void FreeSpinCounterAndRewards::setPanelActive(bool shouldActivate) {
+    if (shouldActivate && !node().isActive()) {
+        node().setScale(.6f);
+        tweenScale(node(), {1, 1}, {.seconds = .3, .ease = Ease::backOut});
+    }
+    setActive(node(), shouldActivate);
+    if (!shouldActivate) stop(counting_);
+}
+
+void FreeSpinCounterAndRewards::updateBG(const Sprite& background, const std::string& heading) {
+    panelBG->setSprite(background ? background : kitSprite("panel"));
+    Node* words = node().childNamed("Heading");
+    get<Text>(*words)->setText(background ? "" : heading);
+}
+
+void FreeSpinCounterAndRewards::countToSpinsWithAnimation(int totalSpinCount, int freeSpinsCount,
+                                                          const std::vector<Sprite>& digits,
+                                                          std::function<void(int)> onComplete) {
+    digits_ = digits;
+    stop(counting_);
+    counting_ = start(*this, count(totalSpinCount, freeSpinsCount, std::move(onComplete)));
+}
+
+// Two digits show both from the start: 00, 01, ... Hundreds are not counted, that would take too long.
+Routine FreeSpinCounterAndRewards::count(int total, int to, std::function<void(int)> onComplete) {
+    if (to > 99) {
+        show(std::to_string(to));
+    } else {
+        for (int value = 0; value <= to; ++value) {
+            show(to > 9 && value < 10 ? "0" + std::to_string(value) : std::to_string(value));
+            co_await wait(incrementDelaySecs);
+        }
+    }
+    co_await wait(freeSpinStartDelaySecs);
+    if (onComplete) onComplete(total);
+}
+
+void FreeSpinCounterAndRewards::setSpinsCountwithoutAnimation(int freeSpinsCount,
+                                                              const std::vector<Sprite>& digits) {
+    stop(counting_);
+    digits_ = digits;
+    show(std::to_string(freeSpinsCount));
+}
+
+void FreeSpinCounterAndRewards::setTotalFreeSpinRewards(double freeSpinsRewards,
+                                                        const std::vector<Sprite>& digits) {
+    digits_ = digits;
+    show("$" + plainNumber(std::trunc(freeSpinsRewards)));
+}
+
+void FreeSpinCounterAndRewards::show(const std::string& number) {
+    shown_ = number;
+    for (Node* old : panelDigitsContainer->children()) destroy(old);
+    const bool hasArt = digits_.size() == 10 && digits_.front() && (number[0] != '$' || dollar_);
+    if (!hasArt) {
+        const int size = static_cast<int>(panelDigitsContainer->size().y * .9f);
+        addText(*panelDigitsContainer, "Number", number, filling(),
+                {.font = "number", .size = size, .fits = true});
+        return;
+    }
+    std::vector<const Sprite*> pictures;
+    float width = 0;
+    for (const char sign : number) {
+        pictures.push_back(sign == '$' ? &dollar_ : &digits_[static_cast<std::size_t>(sign - '0')]);
+        width += pictures.back()->size().x;
+    }
+    const float scale = std::min(1.f, panelDigitsContainer->size().x / width);
+    float x = -width * scale / 2;
+    for (const Sprite* picture : pictures) {
+        const Vec2 size = picture->size() * scale;
+        add<Image>(
+            Node::create("Digit", panelDigitsContainer.get(), fixed(size, {x, 0}, {.5f, .5f}, {0, .5f})),
+            *picture);
+        x += size.x;
+    }
+}
+
+FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& name, const Place& place) {
+    Image& background = addPicture(parent, name, "panel", place);
+    Node& node = background.node();
+    auto& panel = add<FreeSpinCounterAndRewards>(node);
+    panel.panelBG = background;
+    const Vec2 size = place.sizeDelta;
+    panel.panelDigitsContainer =
+        Node::create("Digits", &node, fixed({size.x * .84f, size.y * .4f}, {0, -size.y * .02f}));
+    addText(node, "Heading", "", fixed({size.x * .8f, size.y * .2f}, {0, size.y * .3f}),
+            {.font = "title", .size = static_cast<int>(size.y * .15f), .fits = true});
+    setActive(node, false);
+    return panel;
+}

@@ -1,0 +1,41 @@
+#pragma once
+// Numbers in the machine's own digits: the notice of free spins won, which counts up; the spins left; the
+// total won. Machines without such digits show the game's own lettering.
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/graphics.h"
+#include "engine/names.h"
+#include "engine/routine.h"
+
+class FreeSpinCounterAndRewards : public Component {
+public:
+    Weak<Image> panelBG;
+    Weak<Node> panelDigitsContainer;
+    double incrementDelaySecs = .1, freeSpinStartDelaySecs = .5;
+
+    void setPanelActive(bool shouldActivate);
+    // Without a picture the game's own panel, with `heading` over the number.
+    void updateBG(const Sprite& background, const std::string& heading);
+    void setDollarFont(const Sprite& dollar) { dollar_ = dollar; }
+
+    // Counts from 0, then calls back with `totalSpinCount`.
+    void countToSpinsWithAnimation(int totalSpinCount, int freeSpinsCount, const std::vector<Sprite>& digits,
+                                   std::function<void(int)> onComplete);
+    void setSpinsCountwithoutAnimation(int freeSpinsCount, const std::vector<Sprite>& digits);
+    void setTotalFreeSpinRewards(double freeSpinsRewards, const std::vector<Sprite>& digits);
+    const std::string& shownNumber() const { return shown_; }
+
+private:
+    Routine count(int total, int to, std::function<void(int)> onComplete);
+    void show(const std::string& number);
+
+    std::vector<Sprite> digits_;
+    Sprite dollar_;
+    std::string shown_;
+    RoutineHandle counting_;
+};
+
+// A hidden panel, in the middle of `place`.
+FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& name, const Place& place);

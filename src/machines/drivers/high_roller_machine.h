@@ -1,0 +1,156 @@
+#pragma once
+// Plays a machine of the registry on its screen: three reels of three rows, and the base of the larger ones.
+// One SpinTicket runs at a time. It is charged and stored, the reels turn, it is credited, its wins are
+// shown, and only then the next spin may start: the player's, an automatic one, or a free one that the
+// machine owes.
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/routine.h"
+#include "machines/data/base_slot_machine_data.h"
+#include "machines/drivers/free_spin_panel.h"
+#include "machines/drivers/machine_bar.h"
+#include "machines/drivers/machine_sounds.h"
+#include "machines/drivers/machine_visit.h"
+#include "machines/drivers/pay_table_pages.h"
+#include "machines/drivers/reel_window.h"
+#include "machines/drivers/spin_ticket.h"
+#include "machines/drivers/top_hud.h"
+
+// What the template builds and the driver plays on.
+struct HighRollerScreen {
+    Weak<ReelWindow> reels;
+    Vec2 cell;
+    float reelGap = 0;
+    Weak<Image> scenery, frame, overlay, title;
+    Weak<TopHud> topHud;
+    SpinButton spin;
+    BetControl bet;
+    Weak<Button> maxBet, info, back;
+    Weak<Text> win;
+    Weak<Node> freeSpinsScenery, effects;  // `effects`: over the reels, below the bars
+    Weak<PayTablesAndLines> payTables;
+    Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining, freeSpinsWonAmount;
+    LowChipsPanel lowChips;
+};
+
+class HIghRollerMachineScript : public MachineScreen {
+public:
+    HighRollerScreen screen;
+
+    // Times in seconds.
+    static constexpr double lerpDuration = .8, autoSpinStartDuration = 1.75, delayToStartFreeSpins = 1.3,
+                            delayToHideTheFreeSpinRewardsDialog = 2, highlightSeconds = 1.5,
+                            winOverlaySeconds = 3.5, winOverlayHeadStart = 2.5, respinDelay = 2;
+
+    // ---- Bets
+    double currentTotalBet() const { return data().totalBetForIndex(currentBetAmountIndex_); }
+    int currentBetAmountIndex() const { return currentBetAmountIndex_; }
+    bool canSpin() const;
+    void onLowerBetButtonClicked();
+    void onRaiseBetButtonClicked();
+    void onMaxBetButtonClicked();
+    void OpenChooseBetDialog();
+    void changeBetValues(int jackpotIndex, int betIndex, double bet);
+
+    // ---- Spins
+    void onSpinClick();
+    void onAutoSpinClick();
+    void SpinReels();
+    void spinWithTest(const ForcedSpin* test);  // at once; the outcome is given instead of drawn
+    void enableOrDisableAutoSpin(bool isEnable);
+    void onReelsTapped();  // stops turning reels early, cuts a show short
+    const SpinTicket* runningSpin() const { return spin_.get(); }
+    bool isAutoSpinning() const { return isAutoSpinning_; }
+    bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
+    bool isRunningWalkingWild() const { return isRunningWalkingWild_; }
+
+    // ---- Leaving
+    void OnBackButtonPressed();
+
+protected:
+    using Ticket = std::shared_ptr<SpinTicket>;
+
+    void started() override;
+    void destroyed() override;
+
+    BaseSlotMachineData& data() const { return *visit.slotMachineData; }
+    int slotMachineIndex() const { return visit.slotMachineIndex; }
+    const Sprite& symbolPicture(int symbol) const;
+
+    // ---- What larger machines do otherwise
+    virtual void selectSheet() { data().updatePARSIfChanged(); }
+    virtual int pictureOf(const SpinTicket& /*ticket*/, SymbolId symbol) const { return symbol; }
+    virtual int heldPictureOf(const FreeSpinSeries& /*series*/) const { return noSymbol; }
+    virtual Routine showPickOneBonus(Ticket ticket);
+
+    // ---- One spin, in this order
+    void pay(SpinTicket& ticket);
+    void credit(SpinTicket& ticket);
+    Routine play(Ticket ticket);
+    Routine turnReels(Ticket ticket);
+    Routine runPostSpinSequence(Ticket ticket);
+    Routine highlightWinLines(std::vector<CellSet> steps);
+    void HideWinLines();
+    void showWinVFXForWinnings(double winnings);
+
+    // ---- What comes next
+    Routine populateFreeSpinsUIFlow(Ticket ticket);
+    Routine countFreeSpins(int total, int awarded, Sprite background, std::string heading);
+    Routine startFreeSpins(Ticket ticket);
+    Routine continueFreeSpins(Ticket ticket);
+    Routine endFreeSpins(Ticket ticket);
+    Routine showTotalWon(double total);
+    void finishSpin(const SpinTicket& ticket);
+    void settlePick(SpinTicket& ticket);
+
+    void disableEnableHudButtons(bool shouldDisable);
+    void showLastWinWithCoins(double coins);
+    void updateChipsCount(double seconds);
+    detail::Wait showFor(double seconds);  // a part of the show; ends at once when it is cut short
+
+    MachineSounds sounds;
+
+private:
+    void setUpScreen();
+    void setUpButtons();
+    void setUpReels();
+    void resumeSeries();
+    void chooseOpeningBet();
+    bool mayChangeBet() const;
+    void setBetIndex(int index);
+    void showBet(int index);
+    void reportSpin() const;
+
+    SpinPaidBy nextPayment() const;
+    const ForcedSpin* newPlayerBonus() const;
+    void drawOutcome(SpinTicket& ticket, const ForcedSpin* test);
+    FreeSpinSeries seriesAfter(const SpinTicket& ticket) const;
+    void oweAndSave(SpinTicket& ticket);
+    void beginningSpin(SpinTicket& ticket);
+    void useSeries(const FreeSpinSeries& series);
+    std::vector<int> column(const SpinTicket& ticket, int reel) const;
+    std::vector<CellSet> highlightSteps(const SpinTicket& ticket) const;
+    void hurryReels();
+    void cutShow();
+    void recover(SpinTicket& ticket);
+
+    void startPaidSpin();
+    void startOwedSpin();
+    Routine performSync();
+    void showFreeSpinsMode(bool on);
+    void showSpinsLeft(int count);
+    void onLowChips();
+
+    Ticket spin_;  // from its charge to the end of its show
+    RoutineHandle running_, next_;
+    FreeSpinSeries series_;
+    int currentBetAmountIndex_ = 0, spinCount_ = 0;
+    bool isAutoSpinning_ = false, isRunningFreeSpins_ = false, isRunningWalkingWild_ = false;
+    bool areButtonsOn_ = true, isShowCut_ = false, wantsNextSpin_ = false, isHurried_ = false;
+    double showClock_ = 0, reelsRestAt_ = 0, startMachineTime_ = 0;
+    Weak<Node> winOverlay_;
+};
+
+void registerHighRollerMachines();  // "HighRollerMachine", and what its screens open

@@ -1,0 +1,42 @@
+#pragma once
+// What the screens of all machines share: the picture behind everything, the bar with the controls, and the
+// panel that offers chips when the wallet cannot pay the next spin.
+#include <string>
+
+#include "core/long_press.h"
+#include "engine/graphics.h"
+#include "engine/names.h"
+#include "engine/widgets.h"
+
+constexpr float machineBarHeight = 116;  // at the bottom; the top bar takes 78
+
+// Covers the whole screen in any shape of window; what does not fit hangs over the edges.
+Image& addScenery(Node& root, const std::string& name, const Sprite& picture);
+
+// The spin button: a tap, or a long press for automatic spins. It says STOP while they run.
+struct SpinButton {
+    Weak<Button> button;
+    Weak<LongPressEventTrigger> press;
+    void showAutoSpin(bool on) const;
+};
+SpinButton addSpinButton(Node& bar);
+
+Node& addMachineBar(Node& root);  // empty
+Button& addInfoButton(Node& bar);
+Button& addMaxBetButton(Node& bar);
+// The last win, between the controls on both sides.
+Text& addWinWell(Node& bar);
+std::string winText(double chips);
+
+struct BetControl {
+    Weak<Button> minus, plus, choose;  // `choose`: the number itself
+    Weak<Text> value;
+};
+BetControl addBetControl(Node& bar);
+
+// Hidden; its buttons open the store or close it.
+struct LowChipsPanel {
+    Weak<Node> node;
+    Weak<Button> buy, close;
+};
+LowChipsPanel addLowChipsPanel(Node& root);

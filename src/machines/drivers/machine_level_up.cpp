@@ -1,0 +1,83 @@
+#include "machines/drivers/machine_level_up.h"
+
+#include <utility>
+
+#include "core/common.h"
+#include "core/screen_parts.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "data/spin_journal.h"
+#include "engine/templates.h"
+#include "engine/tween.h"
+#include "machines/drivers/coin_shower.h"
+#include "machines/drivers/game_handler.h"
+
+double levelUpReward() { return GameData::instance().rewardForPlayerLevel(PlayerData::instance().level()); }
+
+namespace Machine {
+
+void LevelUpDialogBox::created() {
+    level_ = PlayerData::instance().level();
+    reward_ = levelUpReward();
+}
+
+void LevelUpDialogBox::LoadHighRollerValues(double maxBetPerLine) {
+    levelText->setText(std::to_string(level_));
+    newMaxBetText->setText(Common::stringWithChips(maxBetPerLine) + " per line");
+    earneedReward->setText(Common::stringWithChips(reward_));
+}
+
+void LevelUpDialogBox::OnClosePopup() {
+    payReward();
+    BasePopup::OnClosePopup();
+}
+void LevelUpDialogBox::destroyed() { payReward(); }
+
+void LevelUpDialogBox::payReward() {
+    const double reward = std::exchange(reward_, 0);
+    if (!(reward > 0) || !PlayerData::exists()) return;
+    SpinJournal::payReward(reward);
+    PlayerData::instance().save();
+    PlayerData::instance().sync();
+    GameHandler::RefreshOnly();
+}
+
+}  // namespace Machine
+
+Machine::LevelUpDialogBox& showMachineLevelUp(double highestBet) {
+    auto& dialog = *getBelow<Machine::LevelUpDialogBox>(instantiate("MachineLevelUp"));
+    dialog.LoadHighRollerValues(highestBet);
+    return dialog;
+}
+
+namespace {
+
+void buildLevelUp(Node& root, const Json&) {
+    makeCanvas(root, 40);
+    addShade(root, .7f);
+    auto& dialog = add<Machine::LevelUpDialogBox>(root);
+    Image& rays = addPicture(root, "Rays", "rays", fixed({900, 900}, {0, 60}));
+    rays.colour = Colour::hex(0xffd95a, .3f);
+    Node& panel = addPicture(root, "Panel", "panel", fixed({620, 440}, {0, -20})).node();
+    Node& star = addPicture(panel, "Star", "star", fixed({190, 190}, {0, 20}, {.5f, 1})).node();
+    dialog.levelText =
+        addText(star, "Level", "", fixed({120, 80}, {0, -6}), {.font = "text", .size = 64, .fits = true});
+    addText(panel, "Title", "LEVEL UP!", fixed({540, 80}, {0, 76}),
+            {.font = "title", .size = 64, .fits = true});
+    addText(panel, "RewardTitle", "YOUR REWARD", fixed({400, 26}, {0, 20}), {.font = "plain", .size = 22});
+    dialog.earneedReward = addText(panel, "Reward", "", fixed({500, 66}, {0, -22}),
+                                   {.font = "number", .size = 58, .fits = true});
+    addText(panel, "MaxBetTitle", "NEW MAX BET", fixed({400, 24}, {0, -74}), {.font = "plain", .size = 20});
+    dialog.newMaxBetText =
+        addText(panel, "MaxBet", "", fixed({460, 34}, {0, -102}), {.font = "text", .size = 28, .fits = true});
+    dialog.closeButton =
+        addButton(panel, "CollectReward", "green", "COLLECT", fixed({260, 76}, {0, -168}), 38);
+    Node& coins = Node::create("Coins", &root, filling());
+    add<CoinShower>(coins).pieces = 50;
+    panel.setScale(.6f);
+    tweenScale(panel, {1, 1}, {.seconds = .35, .ease = Ease::backOut});
+}
+
+}  // namespace
+
+void registerMachineLevelUp() { registerTemplate("MachineLevelUp", buildLevelUp); }

@@ -1,0 +1,30 @@
+#pragma once
+// Tells of a new level on a machine's screen and pays its reward when it goes, however it goes. The reward is
+// owed from the moment the level rose, see SpinJournal.
+#include "dialogs/base_popup.h"
+#include "engine/graphics.h"
+
+namespace Machine {  // the lobby's level-up dialog has the same name
+
+class LevelUpDialogBox : public BasePopup {
+public:
+    Weak<Text> levelText, newMaxBetText, earneedReward;
+    void LoadHighRollerValues(double maxBetPerLine);
+    void OnClosePopup() override;
+
+protected:
+    void created() override;
+    void destroyed() override;
+
+private:
+    void payReward();
+    int level_ = 0;
+    double reward_ = 0;
+};
+
+}  // namespace Machine
+
+// The reward that a new level brings; owed to the player as soon as the level is reached.
+double levelUpReward();
+Machine::LevelUpDialogBox& showMachineLevelUp(double highestBet);
+void registerMachineLevelUp();  // "MachineLevelUp"

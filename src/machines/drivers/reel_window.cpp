@@ -1,0 +1,87 @@
+#include "machines/drivers/reel_window.h"
+
+#include <algorithm>
+
+#include "core/screen_parts.h"
+#include "engine/tween.h"
+
+void ReelWindow::build(int reels, const ReelShape& shape, float gap) {
+    cell_ = shape.cell;
+    gap_ = gap;
+    rows_ = shape.rows;
+    const float width = static_cast<float>(reels) * (cell_.x + gap) - gap;
+    node().setSize({width, cell_.y * static_cast<float>(rows_)});
+    for (int i = 0; i < reels; ++i) {
+        const float x = static_cast<float>(i) * (cell_.x + gap);
+        Node& place =
+            Node::create("Reel " + std::to_string(i), &node(), fixed(cell_, {x, 0}, {0, .5f}, {0, .5f}));
+        auto& reel = add<ReelView>(place);
+        ReelShape own = shape;
+        if (!own.passing.empty()) {  // so that neighbours do not show the same
+            const auto shift = static_cast<std::size_t>(i) * 3 % own.passing.size();
+            std::rotate(own.passing.begin(), own.passing.begin() + static_cast<std::ptrdiff_t>(shift),
+                        own.passing.end());
+        }
+        reel.build(std::move(own));
+        reels_.emplace_back(reel);
+    }
+    overlay_ = Node::create("Held", &node(), filling());
+}
+
+Vec2 ReelWindow::cellCentre(int reel, int row) const {
+    const float across = static_cast<float>(reel) - static_cast<float>(reelCount() - 1) / 2;
+    const float down = static_cast<float>(row) - static_cast<float>(rows_ - 1) / 2;
+    return {across * (cell_.x + gap_), -down * cell_.y};
+}
+
+void ReelWindow::spin() {
+    for (const auto& reel : reels_) reel->spin();
+}
+void ReelWindow::hurry(double seconds) {
+    for (const auto& reel : reels_) reel->hurry(seconds);
+}
+bool ReelWindow::isMoving() const {
+    return std::ranges::any_of(reels_, [](const auto& reel) { return reel->isMoving(); });
+}
+
+void ReelWindow::light(const CellSet& cells, bool flash) {
+    for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i]->light(cells.reels[i], flash);
+}
+void ReelWindow::lightsOff() {
+    for (const auto& reel : reels_) reel->lightsOff();
+}
+
+void ReelWindow::hold(const CellSet& cells, const Sprite& picture) {
+    for (int reel = 0; reel < reelCount(); ++reel) {
+        for (const int row : cells.rowsOn(reel)) {
+            if (heldCells_.has(reel, row)) continue;
+            Node& place = Node::create("Held " + std::to_string(reel) + " " + std::to_string(row),
+                                       overlay_.get(), fixed(cell_, cellCentre(reel, row)));
+            add<Image>(place, picture).keepsAspect = true;
+            punchScale(place, {.15f, .15f}, .5, 2);
+            held_.push_back({reel, row, place});
+            heldCells_.add(reel, row);
+        }
+    }
+}
+
+void ReelWindow::walkHeld(double seconds) {
+    CellSet now;
+    for (Held& wild : held_) {
+        if (--wild.reel < 0) {
+            destroy(wild.node);
+            continue;
+        }
+        now.add(wild.reel, wild.row);
+        tweenAnchored(*wild.node, cellCentre(wild.reel, wild.row),
+                      {.seconds = seconds, .ease = Ease::quadInOut});
+    }
+    std::erase_if(held_, [](const Held& wild) { return wild.reel < 0; });
+    heldCells_ = now;
+}
+
+void ReelWindow::release() {
+    for (const Held& wild : held_) destroy(wild.node);
+    held_.clear();
+    heldCells_ = {};
+}

@@ -1,0 +1,43 @@
+#pragma once
+// The reels of a machine side by side, and what lies over them: the light on winning cells, and wilds that
+// stay while the reels turn beneath them.
+#include <vector>
+
+#include "machines/drivers/reel_view.h"
+#include "machines/spin/spin_result.h"
+
+class ReelWindow : public Component {
+public:
+    void build(int reels, const ReelShape& shape, float gap);  // once; sets the node's size
+
+    int reelCount() const { return static_cast<int>(reels_.size()); }
+    ReelView& reel(int index) const { return *reels_[static_cast<std::size_t>(index)]; }
+    Vec2 cellCentre(int reel, int row) const;  // from the middle of the window
+
+    void spin();
+    void hurry(double seconds);
+    bool isMoving() const;
+
+    // These cells shine, the others are covered.
+    void light(const CellSet& cells, bool flash = true);
+    void lightsOff();
+
+    // Pictures that stand over the cells through the next spins.
+    void hold(const CellSet& cells, const Sprite& picture);
+    void walkHeld(double seconds);  // each one reel to the left; those on the first reel leave
+    void release();
+    const CellSet& held() const { return heldCells_; }
+
+private:
+    struct Held {
+        int reel, row;
+        Weak<Node> node;
+    };
+    std::vector<Weak<ReelView>> reels_;
+    std::vector<Held> held_;
+    CellSet heldCells_;
+    Weak<Node> overlay_;
+    Vec2 cell_;
+    float gap_ = 0;
+    int rows_ = 0;
+};

@@ -1,0 +1,53 @@
+#pragma once
+// Celebrations over a machine: rays, the name of the win, its amount counting up, coins flying. The overlays
+// of special wins report their end to whoever opened them, once, and then remove themselves.
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/event.h"
+#include "engine/graphics.h"
+#include "engine/names.h"
+
+struct WinCelebration {
+    Sprite title;       // "BIG WIN" and so on as a picture
+    std::string words;  // in its place when there is none
+    Sprite rays;
+    double amount = 0;  // 0: no amount shown
+    double seconds = 3.5;
+    int coins = 90;
+};
+// Over everything in `parent`; fades away by itself. Answers its node, so that it can be cut short.
+Node& celebrate(Node& parent, const WinCelebration& win);
+void endCelebration(const Weak<Node>& overlay);  // fades out at once
+
+// Counts a money label up from 0.
+void countUp(Text& label, double amount, double seconds);
+
+class VFX : public Component {
+public:
+    std::function<void()> onAnimationComplete;
+    void InitVFX(std::function<void()> onAnimationComplete, double duration);
+    void AnimationComplete();
+
+private:
+    bool completed_ = false;
+};
+
+class BigWinVFX : public VFX {
+public:
+    Weak<Text> winAmount;
+    void Init(std::function<void()> onAnimationComplete, const std::string& winAmount);
+};
+class JackpotWinVFX : public BigWinVFX {};
+class OfAKindWinVFX : public VFX {
+public:
+    std::vector<Weak<Node>> fourOfAKind, fiveOfAKind;
+    void Init(std::function<void()> onAnimationComplete, bool isFourKindOfWin);
+};
+class ScatterWinVFX : public VFX {
+public:
+    void Init(std::function<void()> onAnimationComplete);
+};
+
+void registerWinOverlays();  // "Prefabs/VFX/" + class name

@@ -1,0 +1,131 @@
+#include "machines/drivers/machine_fixture.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "data/data_links.h"
+#include "data/game_data.h"
+#include "data/periodic_bonus.h"
+#include "data/player_files.h"
+#include "engine/templates.h"
+#include "machines/data/gen2_game_scene.h"
+
+namespace {
+
+struct RoutineHost : Component {};
+
+Json shippedGameData() {
+    for (const char* path : {"../content/game_data.json", "content/game_data.json"}) {
+        if (!std::filesystem::exists(path)) continue;
+        std::ifstream file(path);
+        return parseObject(std::string(std::istreambuf_iterator<char>(file), {}));
+    }
+    throw std::runtime_error("run the tests from the repository or its build folder");
+}
+
+// The real pictures and lettering where they have been made; a test needs none of them.
+std::string packagedFolder() {
+    const std::filesystem::path folder = "content/packaged/";
+    return std::filesystem::exists(folder) ? std::filesystem::absolute(folder).string() : "";
+}
+
+Sprite plainPicture(const std::string& name) {
+    return Sprite::fromPixels(2, 2, std::vector<std::uint32_t>(4, 0xff8040c0), {.name = name});
+}
+
+void silence(DataLinks& links) {
+    const auto nobody = [](const auto&...) {};
+    links.requests = {.getGameData = nobody,
+                      .getPlayerAndGameDataForIdent = nobody,
+                      .syncDataForPlayerWithToken = nobody,
+                      .updateMobileData = nobody,
+                      .getInboxForPlayerWithToken = nobody,
+                      .getLiveOpsData = nobody,
+                      .getGen2SlotMachinesData = nobody,
+                      .getCurrentProgressiveJackpotData = nobody,
+                      .getSaleData = nobody};
+    links.signedInUser = [] { return FacebookUser(); };
+    links.isSoundEnabled = links.isMusicEnabled = [] { return true; };
+}
+
+}  // namespace
+
+MachineTest::MachineTest()
+    : document(shippedGameData()),
+      stage(std::make_unique<Stage>(engine::Setup{.assetFolder = packagedFolder()})) {
+    silence(dataLinks());
+    registerHighRollerMachines();
+    openGame();
+}
+
+MachineTest::~MachineTest() {
+    dropGame();
+    stage.reset();
+    dataLinks() = DataLinks();
+    PlayerFiles::currentDisk() = Disk::device();
+}
+
+// A process has one disk; when it dies the disk takes nothing more from it.
+void MachineTest::openGame() {
+    isAlive = std::make_shared<bool>(true);
+    Disk disk = Disk::device();
+    disk.write = [write = disk.write, alive = isAlive](const std::string& path, const std::string& text) {
+        if (*alive) write(path, text);
+    };
+    disk.remove = [remove = disk.remove, alive = isAlive](const std::string& path) {
+        if (*alive) remove(path);
+    };
+    PlayerFiles::currentDisk() = disk;
+    const Weak<Component> host = add<RoutineHost>(Node::create("Controller"));
+    dataLinks().startRoutine = [host](Routine routine) { return start(*host, std::move(routine)); };
+    useDocument();
+}
+
+void MachineTest::useDocument() { GameData::instance().useDocument(document); }
+
+void MachineTest::dropGame() {
+    *isAlive = false;
+    Gen2GameScene::Reset();
+    PeriodicBonusManager::reset();
+    PlayerData::Reset();
+    GameData::Reset();
+}
+
+void MachineTest::kill() {
+    dropGame();
+    stage->restart(engine::Setup{.assetFolder = packagedFolder()});
+    openGame();
+}
+
+void MachineTest::useSheet(int index, std::string_view sheet) {
+    document["slotMachines"]["m.SlotMachine" + std::to_string(index)]["gen2data"]["gen2pars"] =
+        parseObject(sheet);
+    useDocument();
+}
+
+HIghRollerMachineScript& MachineTest::open(int index) {
+    const Json manifest{{"slotBgAsset", "bg.png"}, {"symbolDefs", "symbolDefs.xml"}};
+    const auto opening = Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(
+        GameData::instance().gen2SlotMachineDataForSlotMachine(index), index, manifest);
+    if (!opening) throw std::runtime_error(opening.error);
+    const auto& data = opening.record;
+    Node& node = instantiate(
+        Template{"HighRollerMachine", {{"reels", data->reelCount()}, {"rows", data->rowCount()}}});
+    machine = getBelow<HIghRollerMachineScript>(node);
+    machine->visit = {.slotMachineIndex = index, .slotMachineData = data};
+    for (int symbol = 0; symbol < data->symbolDefCount(); ++symbol) {
+        machine->visit.art[ArtRole::symbol].push_back(
+            plainPicture(std::string(symbolName(data->family(), symbol))));
+    }
+    player().frames(2);
+    return *machine;
+}
+
+bool MachineTest::isReady() const {
+    return machine && !machine->runningSpin() && machine->screen.spin.button->isInteractable() &&
+           machine->screen.info->isInteractable();
+}
+
+void MachineTest::waitForButtons(double timeoutSeconds) {
+    player().waitFor("the buttons of the machine", [this] { return isReady(); }, timeoutSeconds);
+}

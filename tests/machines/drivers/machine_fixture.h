@@ -1,0 +1,44 @@
+#pragma once
+// A machine's screen as the lobby opens it, in a headless window, with the shipped game data. Nobody answers
+// on the other side; a kill leaves what was written, and nothing else.
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "base/json.h"
+#include "data/player_data.h"
+#include "engine/names.h"
+#include "engine/stage.h"
+#include "machines/drivers/high_roller_machine.h"
+
+class MachineTest : public ::testing::Test {
+protected:
+    MachineTest();
+    ~MachineTest() override;
+
+    // Machines of the shipped data, one of each family.
+    static constexpr int diamonds = 41, darada = 49, vodiDore = 42, zuraRuza = 37, vivodo = 40, rarav = 45,
+                         rezez = 58, geisha = 48;
+
+    HIghRollerMachineScript& open(int index);
+    // Changes a machine's row in the game data, before it is opened.
+    void useSheet(int index, std::string_view sheet);
+    void useDocument();
+    void kill();  // the game starts anew on the same files; no machine is open
+
+    AutoPlayer& player() { return stage->player; }
+    PlayerData& wallet() { return PlayerData::instance(); }
+    void play(double seconds) { player().play(seconds); }
+    // Until the player may spin again, or the machine has spun on by itself.
+    void waitForButtons(double timeoutSeconds = 60);
+    bool isReady() const;
+
+    Json document;
+    std::unique_ptr<Stage> stage;
+    Weak<HIghRollerMachineScript> machine;
+    std::shared_ptr<bool> isAlive;
+
+private:
+    void openGame();
+    void dropGame();
+};
