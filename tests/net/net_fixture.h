@@ -9,10 +9,14 @@
 
 class NetTest : public ServerTest {
 protected:
-    ~NetTest() override {
+    ~NetTest() override { end(); }
+
+    void end() {
+        if (!engine) return;
         if (PlayerData::exists()) PlayerData::Reset();
         GameData::Reset();
         engine.reset();
+        std::filesystem::remove_all(folder / "device");
     }
 
     // The server first, then the device; `web` replaces the real requests.

@@ -1,0 +1,114 @@
+// A guest's whole start, from the scene's first frame to the lobby, against the real server.
+#include <algorithm>
+
+#include "core/core_templates.h"
+#include "engine/event.h"
+#include "engine/node.h"
+#include "engine/stage.h"
+#include "engine/templates.h"
+#include "net/net_fixture.h"
+#include "net/remote_content_loader.h"
+#include "scenes/game_manager.h"
+#include "scenes/loading_scene.h"
+
+class GuestStart : public NetTest {
+protected:
+    GuestStart() {
+        write("packaged/CommonURL_SwitchDC.json", "{}");
+        write("host/prod/content/RemoteConfig.json",
+              R"({"machinesToLock":{"classicMachines":[{"id":4}]},"assetCatalogInfo":[{"catalogVersion":3,
+                "_MaxSlotMachines":42,"_MaxClassicMachines":1,"URLInfo_Prod":{"URL":"","catalogName":"catalog.json"}}]})");
+        const Json icon = {{"kind", "text"},
+                           {"file", "ui/a.txt"},
+                           {"size", 4},
+                           {"sha256", sha256Hex("icon")},
+                           {"labels", {"UI"}}};
+        write("host/content/ui/a.txt", "icon");
+        write("host/content/catalog.json", compactJson({{"version", 3}, {"assets", {{"icon", icon}}}}));
+        options.misbehaviour = [this](std::string_view path) {
+            const std::lock_guard lock(pathMutex);
+            paths.emplace_back(path.substr(path.rfind('/') + 1));
+            return !failing.empty() && path.ends_with(failing) ? Misbehaviour{Misbehaviour::Reply::Error}
+                                                               : Misbehaviour();
+        };
+    }
+
+    void load() {
+        begin();
+        registerCoreTemplates();
+        registerLoadingScene();
+        registerTemplate("LobbyScene", [&](Node&, const Json&) { ++lobbies; });
+        add<GameManager>(Node::create("GameManager")).currentLoginMode = LoginMode::Device;
+        onMessage<RemoteContentUpdateProgress>(
+            listening, [&](const RemoteContentUpdateProgress& now) { steps.push_back(now.Bytes); });
+        loadScene("Initializer");
+    }
+
+    void setFailing(const std::string& path) {
+        const std::lock_guard lock(pathMutex);
+        failing = path;
+    }
+
+    void waitForTheLobby() {
+        EXPECT_TRUE(runUntil([&] { return lobbies == 1; })) << log;
+        runUntil([frames = 0]() mutable { return ++frames > 20; });
+        EXPECT_EQ(lobbies, 1);
+    }
+
+    std::ptrdiff_t positionOf(const std::string& path) const {
+        const auto found = std::find(paths.begin(), paths.end(), path);
+        EXPECT_NE(found, paths.end()) << path;
+        return found - paths.begin();
+    }
+
+    Scope listening;
+    std::mutex pathMutex;
+    std::vector<std::string> paths;
+    std::string failing;
+    std::vector<std::string> steps;  // the texts of the loading bar
+    int lobbies = 0;
+};
+
+TEST_F(GuestStart, AsksEachServiceInTurnAndOpensOneLobby) {
+    load();
+    waitForTheLobby();
+    std::vector<std::string> numbered;
+    for (const std::string& step : steps) {
+        if (step.ends_with("/7")) numbered.push_back(step);
+    }
+    EXPECT_EQ(numbered, (std::vector<std::string>{"0/7", "1/7", "2/7", "3/7", "4/7", "5/7", "6/7", "7/7"}));
+
+    // Each of these waits for the answer to the one before; the other two are sent beside them.
+    std::ptrdiff_t last = -1;
+    for (const char* path :
+         {"ios_versioned_content", "ios_live_ops_and_news_feed_data",
+          "ios_get_current_progressive_jackpot_data", "RemoteConfig.json", "catalog.json", "a.txt"}) {
+        EXPECT_GT(positionOf(path), last) << path;
+        last = positionOf(path);
+    }
+    positionOf("ios_update_mobile_data");
+    positionOf("ios_gen2_slot_machines_data");
+    EXPECT_EQ(std::count(paths.begin(), paths.end(), "ios_inbox"), 0);
+}
+
+TEST_F(GuestStart, GoesOnWithoutLiveEvents) {
+    failing = "/ios_live_ops_and_news_feed_data";
+    load();
+    waitForTheLobby();
+    EXPECT_EQ(steps.back(), "7/7");
+}
+
+TEST_F(GuestStart, AStepThatFailsIsOfferedAgain) {
+    for (const char* path : {"/ios_get_current_progressive_jackpot_data", "/RemoteConfig.json", "/a.txt"}) {
+        setFailing(path);
+        lobbies = 0;
+        load();
+        AutoPlayer player;
+        EXPECT_TRUE(runUntil([&] { return player.find("Retry") != nullptr; })) << path;
+        EXPECT_EQ(lobbies, 0);
+        setFailing("");
+        player.tap("Retry");
+        waitForTheLobby();
+        end();
+    }
+}
