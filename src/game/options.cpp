@@ -1,0 +1,77 @@
+#include "game/options.h"
+
+#include <cstdlib>
+#include <functional>
+#include <map>
+#include <stdexcept>
+
+#include "base/number_text.h"
+
+namespace {
+
+std::string environment(const char* name) {
+    const char* value = std::getenv(name);  // NOLINT(concurrency-mt-unsafe): read before any thread starts
+    return value ? value : "";
+}
+
+std::string standardDataFolder() {
+    const std::string data = environment("XDG_DATA_HOME"), home = environment("HOME");
+    if (!data.empty()) return data + "/slots/";
+    return home.empty() ? "slots-data/" : home + "/.local/share/slots/";
+}
+
+void readWindow(GameOptions& options, const std::string& text) {
+    const auto parts = split(text, 'x');
+    const auto width = parseWhole(parts[0]), height = parts.size() == 2 ? parseWhole(parts[1]) : std::nullopt;
+    if (!width || !height || *width < 320 || *height < 240 || *width > 8192 || *height > 8192) {
+        throw std::runtime_error("--window takes a size such as 1366x768");
+    }
+    options.width = static_cast<int>(*width);
+    options.height = static_cast<int>(*height);
+}
+
+using Reader = std::function<void(GameOptions&, const std::string&)>;
+
+const std::map<std::string, Reader>& readers() {
+    static const std::map<std::string, Reader> table{
+        {"--server", [](auto& options, auto& value) { options.server = value; }},
+        {"--ca-file", [](auto& options, auto& value) { options.caFile = value; }},
+        {"--data-folder", [](auto& options, auto& value) { options.dataFolder = value + "/"; }},
+        {"--player", [](auto& options, auto& value) { options.player = value; }},
+        {"--launch", [](auto& options, auto& value) { options.launch = value; }},
+        {"--tour", [](auto& options, auto& value) { options.tourFolder = value + "/"; }},
+        {"--window", readWindow},
+    };
+    return table;
+}
+
+}  // namespace
+
+GameOptions readOptions(int argc, const char* const* argv) {
+    GameOptions options;
+    for (int i = 1; i < argc; ++i) {
+        const std::string name = argv[i];
+        if (name == "--help" || name == "-h") {
+            options.showHelp = true;
+            continue;
+        }
+        const auto reader = readers().find(name);
+        if (reader == readers().end())
+            throw std::runtime_error("Unknown option " + name + "; --help lists them all");
+        if (++i == argc) throw std::runtime_error(name + " needs a value");
+        reader->second(options, argv[i]);
+    }
+    if (options.dataFolder.empty()) options.dataFolder = standardDataFolder();
+    return options;
+}
+
+std::string optionsHelp() {
+    return "./play                    play; the game brings its own server\n"
+           "  --server HOST:PORT      play on another server\n"
+           "  --ca-file CERT.pem      trust certificates of this authority too\n"
+           "  --data-folder DIR       where the player's files are kept\n"
+           "  --player NAME           sign in this player of the local server\n"
+           "  --launch JSON           as a link into the game would, for example {\"action\":\"daily\"}\n"
+           "  --window WIDTHxHEIGHT   size of the window (1366x768)\n"
+           "  --tour DIR              play by itself without a window and save pictures there\n";
+}

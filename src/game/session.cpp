@@ -1,0 +1,88 @@
+#include "game/session.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+
+#include "core/core_templates.h"
+#include "core/game_controller.h"
+#include "engine/storage.h"
+#include "engine/templates.h"
+#include "game/tour.h"
+#include "net/reporting.h"
+#include "scenes/bonus_claims.h"
+#include "scenes/bonus_wheel.h"
+#include "scenes/buy_chips_popup.h"
+#include "scenes/loading_scene.h"
+#include "scenes/lobby_template.h"
+#include "scenes/login_scene.h"
+#include "scenes/settings_dialog.h"
+#include "server/game_server.h"
+
+namespace {
+
+bool hasDisplay() {
+    return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");  // NOLINT(concurrency-mt-unsafe)
+}
+
+}  // namespace
+
+void registerGame() {
+    static const bool once = [] {
+        registerCoreTemplates();
+        registerLoginScene();
+        registerLoadingScene();
+        registerLobby();
+        registerBonusWheel();
+        registerChipStore();
+        registerSettings();
+        registerBonusClaims();
+        return true;
+    }();
+    (void)once;
+}
+
+std::string contentFolder() {
+    static const std::string folder =
+        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content/";
+    return folder;
+}
+
+GameSession::GameSession(const GameOptions& options, engine::Setup setup) {
+    if (options.server.empty()) startServer(options);
+    setup.dataFolder = options.dataFolder;
+    setup.assetFolder = contentFolder() + "packaged/";
+    setup.window = {static_cast<float>(options.width), static_cast<float>(options.height)};
+    engine_ = std::make_unique<engine::Engine>(std::move(setup));
+    storeAddresses(options);
+    registerGame();
+    AnalyticsLogger::initialise();
+    GameController::setParameters(options.launch);
+    engine::loadScene("Login");
+}
+
+GameSession::~GameSession() = default;
+
+void GameSession::startServer(const GameOptions& options) {
+    GameServerOptions server;
+    server.dataFolder = options.dataFolder + "server";
+    server.contentFolder = contentFolder() + "host";
+    server.gameDataFile = contentFolder() + "packaged/defaultGameData.txt";
+    server.log = [](const std::string&) {};
+    server_ = std::make_unique<GameServer>(std::move(server));
+}
+
+void GameSession::storeAddresses(const GameOptions& options) {
+    engine::Settings& settings = engine::settings();
+    settings.setText("serverHost", server_ ? server_->host() : options.server);
+    settings.setText("caFile", server_ ? server_->caFile().string() : options.caFile);
+}
+
+int playGame(const GameOptions& options) {
+    if (!options.tourFolder.empty()) return takeTour(options);
+    if (hasDisplay()) return GameSession(options).engine().run();
+    std::cout << "This machine has no display, so the game plays a short session by itself.\n";
+    GameOptions tour = options;
+    tour.tourFolder = "tour/";
+    return takeTour(tour);
+}

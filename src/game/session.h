@@ -1,0 +1,30 @@
+#pragma once
+// One run of the game: its own server when none is named, the engine, and the first scene.
+#include <memory>
+#include <string>
+
+#include "engine/engine.h"
+#include "game/options.h"
+
+class GameServer;
+
+// Everything that scenes, content and code name: templates and scenes. Once a process.
+void registerGame();
+
+class GameSession {
+public:
+    explicit GameSession(const GameOptions& options, engine::Setup setup = {});
+    ~GameSession();
+    engine::Engine& engine() { return *engine_; }
+    GameServer* server() { return server_.get(); }  // none on a foreign server
+
+private:
+    void startServer(const GameOptions& options);
+    void storeAddresses(const GameOptions& options);
+
+    std::unique_ptr<GameServer> server_;
+    std::unique_ptr<engine::Engine> engine_;
+};
+
+std::string contentFolder();  // what the build made of content/
+int playGame(const GameOptions& options);
