@@ -83,6 +83,12 @@ const Json* GameData::Document::rowOf(int index) const {
     return row.is_object() ? &row : nullptr;
 }
 
+void GameData::Document::set(const char* key, Json value) {
+    json[key] = std::move(value);
+    const Json* machines = objectMember(json, "slotMachines");
+    machines_ = machines ? machines->get_ptr<const Json::object_t*>() : nullptr;
+}
+
 GameData& GameData::instance() {
     if (!theOne()) {
         theOne().reset(new GameData);

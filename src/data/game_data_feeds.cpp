@@ -84,7 +84,7 @@ void GameData::onLiveOpsDataResponse(const std::string& reply) {
             for (const Json& entry : readList(feed, "live_ops_events", Json::array())) {
                 guarded("live event", [&] { events.push_back(readEvent(entry)); });
             }
-            document_->json["liveOpsEvents"] = events.empty() ? Json() : std::move(events);
+            document_->set("liveOpsEvents", events.empty() ? Json() : std::move(events));
         });
     }
     feeds_->updatingLiveOpsData = false;
@@ -99,7 +99,7 @@ void GameData::onGen2SlotMachinesDataResponse(const std::string& reply) {
     if (reply == failed) return;
     const Json feed = parseObject(reply);
     const Json* machines = findMember(feed, "gen2_slot_machines");
-    document_->json["gen2SlotMachines"] = machines ? *machines : Json();
+    document_->set("gen2SlotMachines", machines ? *machines : Json());
 }
 Json GameData::gen2SlotMachines() const {
     Json machines = Json::object();

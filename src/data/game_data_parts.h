@@ -16,6 +16,7 @@ struct GameData::Document {
     std::optional<Sale> sale;
 
     const Json* rowOf(int index) const;
+    void set(const char* key, Json value);  // a new key moves all others, the machine table too
 
 private:
     const Json::object_t* machines_ = nullptr;

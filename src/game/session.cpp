@@ -9,6 +9,7 @@
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "game/tour.h"
+#include "machines/drivers/high_roller_machine.h"
 #include "net/reporting.h"
 #include "scenes/bonus_claims.h"
 #include "scenes/bonus_wheel.h"
@@ -37,6 +38,7 @@ void registerGame() {
         registerChipStore();
         registerSettings();
         registerBonusClaims();
+        registerHighRollerMachines();
         return true;
     }();
     (void)once;

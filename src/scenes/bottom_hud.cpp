@@ -66,9 +66,9 @@ BottomHudHandler& buildBottomBar(Node& root) {
     opensWheel(wheel, false);
     handler.bonusWheelIcon = wheel.image;
     handler.bonusWheelText =
-        addText(bar, "WheelReady", "BONUS WHEEL", fixed({190, 24}, {190, 24}), {.font = "text", .size = 18});
+        addText(bar, "WheelReady", "BONUS WHEEL", fixed({190, 22}, {185, 20}), {.font = "text", .size = 17});
     handler.collectBonusButton =
-        addButton(bar, "CollectButton", "green", "COLLECT", fixed({190, 50}, {190, -10}), 26);
+        addButton(bar, "CollectButton", "green", "COLLECT", fixed({180, 46}, {185, -15}), 25);
     opensWheel(*handler.collectBonusButton, false);
     handler.bonusWheelTimerLabel = addWell(bar, "WheelTimer", "", fixed({170, 40}, {165, 0}), 22);
     handler.buySuperSpinButton =

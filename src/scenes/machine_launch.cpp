@@ -15,6 +15,11 @@
 
 void MachineLaunch::open(int slotMachineIndex) {
     if (isRunning() || loading_) return;
+    const bool isRegistryMachine =
+        GameData::instance().mechanicForSlotMachine(slotMachineIndex) == "gen2machine";
+    if (isRegistryMachine && !Gen2GameScene::currentInstance().isPlayable(slotMachineIndex)) {
+        return failed(slotMachineIndex, Gen2GameScene::currentInstance().whyNotPlayable(slotMachineIndex));
+    }
     loading_ = instantiate(loadingCanvas);
     running_ = start(*this, run(slotMachineIndex));
 }

@@ -83,6 +83,7 @@ void UICanvasComponents::started() {
     for (const auto* room : {&machines->classic, &machines->highRoller}) {
         room->area->changed.subscribe(*this, [this](Vec2) { refresh(); });
     }
+    GameHandler::OnRefresh().subscribe(*this, [this] { refresh(); });  // another room opened
     refresh();
 }
 
@@ -109,7 +110,9 @@ Routine UICanvasComponents::move(Weak<ScrollArea> area, float to, float barLengt
 }
 
 void UICanvasComponents::refresh() {
-    const float at = machines->shownRoom().area->position().x;
-    setActive(previousPageButton->node(), at > .002f);
-    setActive(nextPageButton->node(), at < .998f);
+    const auto& room = machines->shownRoom();
+    const bool scrolls = room.tiles->size().x > room.area->node().size().x + 1;
+    const float at = room.area->position().x;
+    setActive(previousPageButton->node(), scrolls && at > .002f);
+    setActive(nextPageButton->node(), scrolls && at < .998f);
 }
