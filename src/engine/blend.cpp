@@ -62,23 +62,69 @@ Pixel mix(Pixel p, Pixel q, unsigned f) {
     return low | high;
 }
 
-Pixel sample(const Bitmap& bitmap, float u, float v) {
-    const float left = std::floor(u - .5f), top = std::floor(v - .5f);
-    const int x = int(left), y = int(top);
-    const auto fx = unsigned((u - .5f - left) * 256), fy = unsigned((v - .5f - top) * 256);
-    if (x >= 0 && y >= 0 && x + 1 < bitmap.width && y + 1 < bitmap.height) {
-        const Pixel* p = bitmap.row(y) + x;
-        return mix(mix(p[0], p[1], fx), mix(p[bitmap.width], p[bitmap.width + 1], fx), fy);
-    }
-    const auto at = [&](int i, int j) -> Pixel {  // nothing beyond the edge, so that it comes out soft
+// Places in a bitmap: 16 bits below the point. No call of `floor` for each pixel.
+constexpr int onePixel = 1 << 16;
+
+// Four neighbours, weighed by the place between them.
+Pixel blendOfFour(const Pixel* upper, const Pixel* lower, int u, int v) {
+    using Half = std::uint8_t __attribute__((vector_size(8)));
+    using HalfWords = std::uint16_t __attribute__((vector_size(16)));  // two pixels
+    const auto pair = [](const Pixel* from) {
+        Half bytes;
+        std::memcpy(&bytes, from, sizeof bytes);
+        return __builtin_convertvector(bytes, HalfWords);
+    };
+    const auto fx = std::uint16_t(u >> 8 & 255), fy = std::uint16_t(v >> 8 & 255);
+    const auto gx = std::uint16_t(256 - fx), gy = std::uint16_t(256 - fy);
+    const HalfWords column = (pair(upper) * gy + pair(lower) * fy) >> 8;
+    const HalfWords weighed = column * HalfWords{gx, gx, gx, gx, fx, fx, fx, fx};
+    const HalfWords sum = (weighed + __builtin_shufflevector(weighed, weighed, 4, 5, 6, 7, 4, 5, 6, 7)) >> 8;
+    const auto bytes = __builtin_convertvector(sum, Half);
+    Pixel pixel;
+    std::memcpy(&pixel, &bytes, sizeof pixel);
+    return pixel;
+}
+
+// Nothing lies beyond the edge, so that it comes out soft.
+Pixel sampleAtEdge(const Bitmap& bitmap, int x, int y, int u, int v) {
+    const auto at = [&](int i, int j) -> Pixel {
         return i < 0 || j < 0 || i >= bitmap.width || j >= bitmap.height ? 0 : bitmap.row(j)[i];
     };
-    return mix(mix(at(x, y), at(x + 1, y), fx), mix(at(x, y + 1), at(x + 1, y + 1), fx), fy);
+    const Pixel upper[2] = {at(x, y), at(x + 1, y)}, lower[2] = {at(x, y + 1), at(x + 1, y + 1)};
+    return blendOfFour(upper, lower, u, v);
+}
+
+void sampleRow(Pixel* made, int count, const Bitmap& bitmap, Vec2 start, Vec2 step) {
+    int u = int((start.x - .5f) * onePixel), v = int((start.y - .5f) * onePixel);
+    const int stepU = int(step.x * onePixel), stepV = int(step.y * onePixel);
+    const auto lastX = unsigned(bitmap.width - 1), lastY = unsigned(bitmap.height - 1);
+    for (int i = 0; i < count; ++i, u += stepU, v += stepV) {
+        const int x = u >> 16, y = v >> 16;
+        if (unsigned(x) < lastX && unsigned(y) < lastY) {
+            const Pixel* from = bitmap.row(y) + x;
+            made[i] = blendOfFour(from, from + bitmap.width, u, v);
+        } else {
+            made[i] = sampleAtEdge(bitmap, x, y, u, v);
+        }
+    }
 }
 
 // How much of a pixel around `at` lies within 0..length.
 float covered(float at, float length) {
     return std::clamp(std::min(at + .5f, length) - std::max(at - .5f, 0.f), 0.f, 1.f);
+}
+
+void coverRow(Pixel* made, int count, Vec2 size, Vec2 start, Vec2 step) {
+    for (int i = 0; i < count; ++i) {
+        const Vec2 at = start + step * float(i);
+        made[i] = mix(0, ~Pixel{0}, unsigned(covered(at.x, size.x) * covered(at.y, size.y) * 256 + .5f));
+    }
+}
+
+constexpr int atOnce = 64;
+
+void sampleOrCover(Pixel* made, int count, const Bitmap* bitmap, Vec2 size, Vec2 start, Vec2 step) {
+    bitmap ? sampleRow(made, count, *bitmap, start, step) : coverRow(made, count, size, start, step);
 }
 
 // Cuts left..right to where `start + x step` lies within low..high.
@@ -111,23 +157,28 @@ void fillRow(Pixel* to, int count, Tint tint) {
 
 void warpRow(Pixel* row, int y, int left, int right, const Quad& quad) {
     const Transform& t = quad.toSource;
-    const Vec2 start = t({.5f, float(y) + .5f});
+    const Vec2 start = t({.5f, float(y) + .5f}), step{t.a, t.b};
     cutWhere(start.x, t.a, -1, quad.size.x + 1, left, right);
     cutWhere(start.y, t.b, -1, quad.size.y + 1, left, right);
-    constexpr int chunk = 64;
-    Pixel made[chunk];
-    for (; left < right; left += chunk) {
-        const int count = std::min(chunk, right - left);
-        for (int i = 0; i < count; ++i) {
-            const float u = start.x + t.a * float(left + i), v = start.y + t.b * float(left + i);
-            if (quad.bitmap) {
-                made[i] = sample(*quad.bitmap, u, v);
-            } else {
-                const float part = covered(u, quad.size.x) * covered(v, quad.size.y);
-                made[i] = mix(0, ~Pixel{0}, unsigned(part * 256 + .5f));
-            }
-        }
+    Pixel made[atOnce];
+    for (; left < right; left += atOnce) {
+        const int count = std::min(atOnce, right - left);
+        sampleOrCover(made, count, quad.bitmap.get(), quad.size, start + step * float(left), step);
         blendRow(row + left, made, count, quad.tint);
+    }
+}
+
+void cutRow(Pixel* pixels, int y, int left, int right, const Shape& shape) {
+    const Transform& t = shape.toSource;
+    const Vec2 start = t({.5f, float(y) + .5f}), step{t.a, t.b};
+    Pixel cover[atOnce];
+    for (; left < right; left += atOnce) {
+        const int count = std::min(atOnce, right - left);
+        sampleOrCover(cover, count, shape.bitmap.get(), shape.size, start + step * float(left), step);
+        for (int i = 0; i < count; ++i, ++pixels) {
+            const unsigned alpha = cover[i] >> 24;
+            *pixels = mix(0, *pixels, alpha + (alpha >> 7));
+        }
     }
 }
 

@@ -9,5 +9,7 @@ void blendRow(Pixel* to, const Pixel* from, int count, Tint tint);
 void fillRow(Pixel* to, int count, Tint tint);
 // The part of a turned or scaled quad that lies on this row.
 void warpRow(Pixel* row, int y, int left, int right, const Quad& quad);
+// Leaves of these pixels, of which the first lies at `left`, what the shape covers.
+void cutRow(Pixel* pixels, int y, int left, int right, const Shape& shape);
 
 }  // namespace engine

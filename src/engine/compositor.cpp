@@ -26,21 +26,28 @@ std::uint64_t bitsOf(const T& value) {
     return bits;
 }
 
+std::uint64_t mixed(std::uint64_t hash, const Transform& t, Vec2 size) {
+    for (const Vec2 part : {Vec2{t.a, t.b}, Vec2{t.c, t.d}, Vec2{t.x0, t.y0}, size})
+        hash = mixed(hash, bitsOf(part));
+    return hash;
+}
+
 std::uint64_t lookOf(const Quad& quad) {
     std::uint64_t hash =
         mixed(quad.bitmap ? quad.bitmap->id : 0, std::uint64_t(quad.kind) << 32 | bitsOf(quad.tint));
     hash = mixed(hash, bitsOf(Vec2{float(quad.visible.left), float(quad.visible.top)}));
     hash = mixed(hash, bitsOf(Vec2{float(quad.visible.right), float(quad.visible.bottom)}));
-    if (quad.kind != Quad::Kind::warp) return mixed(hash, bitsOf(Vec2{float(quad.x), float(quad.y)}));
-    const Transform& t = quad.toSource;
-    hash = mixed(mixed(hash, bitsOf(Vec2{t.a, t.b})), bitsOf(Vec2{t.c, t.d}));
-    return mixed(mixed(hash, bitsOf(Vec2{t.x0, t.y0})), bitsOf(quad.size));
+    for (const Shape* shape = quad.cutBy.get(); shape; shape = shape->next.get()) {
+        hash = mixed(mixed(hash, shape->bitmap ? shape->bitmap->id : 0), shape->toSource, shape->size);
+    }
+    if (quad.kind == Quad::Kind::warp) return mixed(hash, quad.toSource, quad.size);
+    return mixed(hash, bitsOf(Vec2{float(quad.x), float(quad.y)}));
 }
 
 bool contains(const PixelBox& outer, const PixelBox& inner) { return outer.cut(inner) == inner; }
 
 bool hides(const Quad& quad, const PixelBox& box) {
-    if (!contains(quad.visible, box) || quad.tint.alpha != 255) return false;
+    if (!contains(quad.visible, box) || quad.tint.alpha != 255 || quad.cutBy) return false;
     if (quad.kind == Quad::Kind::fill) return true;
     return quad.kind == Quad::Kind::copy &&
            quad.bitmap->isSolid(box.left - quad.x, box.top - quad.y, box.right - quad.x, box.bottom - quad.y);
@@ -70,16 +77,29 @@ void copyPart(Pixel* to, const Bitmap& bitmap, int x, int y, int count, Tint tin
     }
 }
 
+void drawRow(Pixel* to, const Quad& quad, int y, int left, int right) {
+    if (quad.kind == Quad::Kind::fill) {
+        fillRow(to, right - left, quad.tint);
+    } else if (quad.kind == Quad::Kind::copy) {
+        copyPart(to, *quad.bitmap, left - quad.x, y - quad.y, right - left, quad.tint);
+    } else {
+        warpRow(to - left, y, left, right, quad);
+    }
+}
+
 void drawQuad(Pixel* pixels, int pitch, const Quad& quad, const PixelBox& box) {
     for (int y = box.top; y < box.bottom; ++y) {
-        Pixel* row = pixels + std::size_t(y) * pitch;
-        if (quad.kind == Quad::Kind::fill) {
-            fillRow(row + box.left, box.width(), quad.tint);
-        } else if (quad.kind == Quad::Kind::copy) {
-            copyPart(row + box.left, *quad.bitmap, box.left - quad.x, y - quad.y, box.width(), quad.tint);
-        } else {
-            warpRow(row, y, box.left, box.right, quad);
+        Pixel* to = pixels + std::size_t(y) * pitch + box.left;
+        if (!quad.cutBy) {
+            drawRow(to, quad, y, box.left, box.right);
+            continue;
         }
+        Pixel made[tileSize] = {};
+        drawRow(made, quad, y, box.left, box.right);
+        for (const Shape* shape = quad.cutBy.get(); shape; shape = shape->next.get()) {
+            cutRow(made, y, box.left, box.right, *shape);
+        }
+        blendRow(to, made, box.width(), {});
     }
 }
 
@@ -158,7 +178,8 @@ const std::vector<PixelBox>& Compositor::finish() {
         if (tiles_[i].look == std::exchange(tiles_[i].lastLook, tiles_[i].look)) continue;
         changed_.push_back(int(i));
         changedBoxes_.push_back(boxOf(int(i)));
-        for (const auto quad : tiles_[i].quads) work += quads_[quad].kind == Quad::Kind::warp ? 8 : 1;
+        for (const auto quad : tiles_[i].quads)
+            work += quads_[quad].kind == Quad::Kind::warp || quads_[quad].cutBy ? 8 : 1;
     }
     inParallel(int(changed_.size()), work * tileSize * tileSize, [this](int i) { drawTile(changed_[i]); });
     return changedBoxes_;

@@ -18,6 +18,14 @@ struct Tint {  // 0..255, colours multiplied with alpha
     static Tint of(const Colour& colour);
 };
 
+// A shape that cuts what is drawn below a node: that of a bitmap, or a turned box of `size`.
+struct Shape {
+    std::shared_ptr<const Bitmap> bitmap;
+    Transform toSource;  // from the screen
+    Vec2 size;
+    std::shared_ptr<const Shape> next;  // cuts as well
+};
+
 // One rectangle of a frame. Lines on the screen count from the top here.
 struct Quad {
     enum class Kind : std::uint8_t {
@@ -31,6 +39,7 @@ struct Quad {
     Transform toSource;  // warp: from the screen to the bitmap's pixels or to the box
     Vec2 size;
     std::shared_ptr<const Bitmap> bitmap;
+    std::shared_ptr<const Shape> cutBy;
 };
 
 class Compositor {

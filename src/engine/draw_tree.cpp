@@ -1,6 +1,7 @@
 #include "engine/draw_tree.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/errors.h"
 #include "engine/node_access.h"
@@ -18,6 +19,7 @@ struct Above {
     Vec2 size;
     Colour tint;
     PixelBox clip;
+    std::shared_ptr<const Shape> cutBy;
 };
 
 class TreePainter {
@@ -27,23 +29,48 @@ public:
     void draw() {
         const auto height = float(compositor_.height());
         const Transform fromTop{1, 0, 0, -1, 0, height};
-        const Above screen{fromTop * layer_.toScreen, layer_.frame.size, {}, compositor_.screen()};
+        const Above screen{fromTop * layer_.toScreen, layer_.frame.size, {}, compositor_.screen(), nullptr};
         drawNode(*layer_.node, standOfLayer(layer_), screen);
     }
 
 private:
     void drawNode(const Node& node, const Stand& stand, const Above& above) {
         PaintState state{compositor_, layer_.frame.scale, above.toScreen * stand.toParent,
-                         stand.size,  above.tint,         above.clip};
+                         stand.size,  above.tint,         above.clip,
+                         above.cutBy};
         if (NodeAccess::hasRole(node, NodeAccess::widgetRole)) addWidgetLook(node, state);
         if (NodeAccess::hasRole(node, NodeAccess::faderRole)) state.tint.alpha *= faderAlpha(node);
         if (state.tint.alpha <= 0) return;
-        if (NodeAccess::hasRole(node, NodeAccess::clipRole) && activeOn<Clip>(node)) {
-            state.clip = state.clip.cut(pixelsAround(state.toScreen, {{}, state.size}));
-        }
+        if (NodeAccess::hasRole(node, NodeAccess::clipRole) && activeOn<Clip>(node))
+            return drawCut(node, state);
         callAll(node, state, &NodeAccess::draw);
-        drawChildren(node, {state.toScreen, state.size, state.tint, state.clip});
+        drawChildren(node, below(state));
         callAll(node, state, &NodeAccess::drawOver);
+    }
+
+    void drawCut(const Node& node, PaintState& state) {
+        state.clip = state.clip.cut(pixelsAround(state.toScreen, {{}, state.size}));
+        if (state.clip.isEmpty()) return drawChildren(node, below(state));  // some may not be maskable
+        const auto* mask = activeOn<Mask>(node);
+        const auto* image = mask ? get<Image>(node) : nullptr;
+        if (image || !isUpright(state.toScreen))
+            state.cutBy = shapeOf(image ? image->sprite() : Sprite(), state);
+        if (!mask) callAll(node, state, &NodeAccess::draw);
+        drawChildren(node, below(state));
+        if (!mask) callAll(node, state, &NodeAccess::drawOver);
+    }
+
+    static std::shared_ptr<const Shape> shapeOf(const Sprite& sprite, const PaintState& state) {
+        const Vec2 units = lengthsOf(state.toScreen), size = state.size * units;
+        Shape shape{.toSource = fromTop(state.toScreen, {{}, state.size}, units).inverse(),
+                    .size = size,
+                    .next = state.cutBy};
+        const int width = int(std::lround(size.x)), height = int(std::lround(size.y));
+        if (sprite && width > 0 && height > 0) shape.bitmap = scaledTo(sprite, width, height, units);
+        return std::make_shared<const Shape>(std::move(shape));
+    }
+    static Above below(const PaintState& state) {
+        return {state.toScreen, state.size, state.tint, state.clip, state.cutBy};
     }
 
     void drawChildren(const Node& node, const Above& above) {

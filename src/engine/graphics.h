@@ -91,6 +91,9 @@ public:
     Clip() : Component(clipRole) {}
 };
 
+// Cuts to the opaque shape of the node's own picture instead, which is not drawn itself.
+class Mask : public Clip {};
+
 // Reaches all below, multiplied with the other two alphas.
 class GroupFader : public Component {
 public:

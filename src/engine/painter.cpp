@@ -11,23 +11,8 @@ namespace engine {
 
 namespace {
 
-bool isUpright(const Transform& t) {
-    return std::abs(t.b) < 1e-4f && std::abs(t.c) < 1e-4f && t.a > 0 && t.d < 0;
-}
 bool isNear(Vec2 a, Vec2 b) {
     return std::abs(a.x - b.x) <= 1e-4f * std::abs(b.x) && std::abs(a.y - b.y) <= 1e-4f * std::abs(b.y);
-}
-Vec2 lengthsOf(const Transform& t) { return {std::hypot(t.a, t.b), std::hypot(t.c, t.d)}; }
-
-// From the upper left corner of a place, downwards, `units` to a canvas unit.
-Transform fromTop(const Transform& toScreen, const Box& where, Vec2 units) {
-    const Vec2 corner = toScreen({where.corner.x, where.corner.y + where.size.y});
-    return {toScreen.a / units.x,
-            toScreen.b / units.x,
-            -toScreen.c / units.y,
-            -toScreen.d / units.y,
-            corner.x,
-            corner.y};
 }
 
 PixelBox grown(PixelBox box) { return {box.left - 1, box.top - 1, box.right + 1, box.bottom + 1}; }
@@ -41,11 +26,27 @@ void softBox(PaintState& state, const Box& where, const Colour& colour) {
     Quad quad{.kind = Quad::Kind::warp, .tint = Tint::of(colour * state.tint)};
     quad.size = where.size * units;
     quad.toSource = fromTop(state.toScreen, where, units).inverse();
-    quad.visible = grown(pixelsAround(state.toScreen, where)).cut(state.limits());
-    state.compositor.add(std::move(quad));
+    quad.visible = grown(pixelsAround(state.toScreen, where));
+    state.add(std::move(quad));
 }
 
 }  // namespace
+
+bool isUpright(const Transform& t) {
+    return std::abs(t.b) < 1e-4f && std::abs(t.c) < 1e-4f && t.a > 0 && t.d < 0;
+}
+
+Vec2 lengthsOf(const Transform& t) { return {std::hypot(t.a, t.b), std::hypot(t.c, t.d)}; }
+
+Transform fromTop(const Transform& toScreen, const Box& where, Vec2 units) {
+    const Vec2 corner = toScreen({where.corner.x, where.corner.y + where.size.y});
+    return {toScreen.a / units.x,
+            toScreen.b / units.x,
+            -toScreen.c / units.y,
+            -toScreen.d / units.y,
+            corner.x,
+            corner.y};
+}
 
 PixelBox pixelsAround(const Transform& toScreen, const Box& where) {
     const Vec2 far = where.corner + where.size;
@@ -69,8 +70,8 @@ bool Painter::isVisible(const Box& where) const {
 void Painter::box(const Box& where, const Colour& colour) {
     if (!isUpright(state_.toScreen)) return softBox(state_, where, colour);
     Quad quad{.kind = Quad::Kind::fill, .tint = Tint::of(colour * state_.tint)};
-    quad.visible = pixelsAround(state_.toScreen, where).cut(state_.limits());
-    state_.compositor.add(std::move(quad));
+    quad.visible = pixelsAround(state_.toScreen, where);
+    state_.add(std::move(quad));
 }
 
 void Painter::picture(const Sprite& sprite, const Box& where, const Colour& colour) {
@@ -113,16 +114,16 @@ void Painter::bitmap(std::shared_ptr<const Bitmap> bitmap, const Box& where, con
         quad.x = pixel(toScreen.x0);
         quad.y = pixel(toScreen.y0);
         const int width = pixel(pixels.x * shown);
-        quad.visible = PixelBox{quad.x, quad.y, quad.x + width, quad.y + bitmap->height}.cut(state_.limits());
+        quad.visible = PixelBox{quad.x, quad.y, quad.x + width, quad.y + bitmap->height};
     } else {
         quad.kind = Quad::Kind::warp;
         quad.size = {pixels.x * shown, pixels.y};
         quad.toSource = toScreen.inverse();
         const Box part{where.corner, {where.size.x * shown, where.size.y}};
-        quad.visible = grown(pixelsAround(state_.toScreen, part)).cut(state_.limits());
+        quad.visible = grown(pixelsAround(state_.toScreen, part));
     }
     quad.bitmap = std::move(bitmap);
-    state_.compositor.add(std::move(quad));
+    state_.add(std::move(quad));
 }
 
 }  // namespace engine

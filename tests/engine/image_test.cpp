@@ -122,6 +122,32 @@ TEST(Clip, CutsMaskableDescendantsAndNestedOnesIntersect) {
     EXPECT_EQ(screen.at(70, 70), "#00ff00");
 }
 
+TEST(Clip, TurnsWithItsNode) {
+    Screen screen;
+    Node& window = screen.box("window", {100, 20}, {60, 10});
+    add<Clip>(window);
+    window.setRotation(45);
+    screen.colourBox("cut", {-100, -100}, {300, 300}, green, &window);
+    screen.frame();
+    EXPECT_EQ(screen.at(115, 42), "#00ff00");
+    EXPECT_EQ(screen.at(135, 30), "#000000") << "beside the turned window, inside the box around it";
+}
+
+TEST(Mask, CutsToTheShapeOfItsPictureWithoutDrawingIt) {
+    Screen screen;
+    Image& shape = screen.colourBox("shape", {20, 20}, {40, 40}, white);
+    shape.setSprite(drawn({"w.", ".."}));
+    add<Mask>(shape.node());
+    Image& below = screen.colourBox("below", {-50, -50}, {200, 200}, red, &shape.node());
+    screen.frame();
+    EXPECT_EQ(screen.at(25, 55), "#ff0000") << "the opaque quarter";
+    EXPECT_EQ(screen.at(55, 25), "#000000");
+    EXPECT_EQ(screen.at(70, 70), "#000000");
+    setActive(below.node(), false);
+    screen.frame();
+    EXPECT_EQ(screen.at(25, 55), "#000000");
+}
+
 TEST(Polyline, ClosesTheCornersOfABoxAndIsNotCut) {
     Screen screen;
     Node& node = screen.box("lines", {20, 20}, {60, 40});
