@@ -114,7 +114,7 @@ inline detail::Wait until(std::function<bool()> test) {
     return {detail::Wait::Kind::until, 0, std::move(test)};
 }
 // Goes on when that routine has ended, was stopped or failed.
-inline detail::Wait operator co_await(RoutineHandle handle) {
+inline detail::Wait operator co_await(const RoutineHandle& handle) {
     return {detail::Wait::Kind::result, 0, [handle] { return !handle.isRunning(); }};
 }
 // Goes on in the frame in which the result arrived.

@@ -66,7 +66,9 @@ TEST_F(Events, TheBusForgetsWhoIsGone) {
     onMessage<LevelUp>(inButton,
                        [&](const LevelUp& up) { notes.push_back("button " + std::to_string(up.level)); });
     publish(LevelUp{3});
+    EXPECT_EQ(livingCounts().subscriptions, 2);
     destroy(dialog);
+    EXPECT_EQ(livingCounts().subscriptions, 1);
     publish(LevelUp{4});
     EXPECT_THAT(notes, ElementsAre("dialog 3", "button 3", "button 4"));
 }

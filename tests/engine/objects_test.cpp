@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/routine.h"
 #include "engine/stage.h"
 #include "engine/templates.h"
 #include "probe.h"
@@ -115,6 +116,17 @@ TEST_F(Objects, DestroyedThingsAreNeverFound) {
     EXPECT_EQ(child.childCount(), 0);
 }
 
+TEST_F(Objects, ASwitchedOffComponentRestsButItsRoutinesGoOn) {
+    Probe& probe = add<Probe>(top, notes, "a");
+    setEnabled(probe, false);
+    after(probe, 0, [this] { notes.push_back("later"); });
+    frame();
+    EXPECT_THAT(take(notes), ElementsAre("a created", "a enabled", "a disabled", "later"));
+    setEnabled(probe, true);
+    frame();
+    EXPECT_THAT(take(notes), ElementsAre("a enabled", "a started", "a resumed"));
+}
+
 TEST_F(Objects, AnErrorInAHookEndsOnlyThatCall) {
     add<Probe>(top, notes, "a").on["update"] = [] { throw std::runtime_error("no strip"); };
     add<Probe>(top, notes, "b").on["update"] = [] {};
@@ -195,7 +207,7 @@ TEST_F(Objects, LeavingTellsPausedThenQuittingThenDestroyed) {
     stage.player.pauseApp();
     stage.player.play(60);
     stage.player.resumeApp();
-    take(notes);
+    EXPECT_THAT(take(notes), testing::IsSupersetOf({"a paused", "a resumed"}));
     quit();
     frame();
     EXPECT_TRUE(stage.engine().isQuitting());
