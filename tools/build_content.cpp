@@ -10,7 +10,7 @@
 
 // Pictures come and go by the megabyte; given back to the system each time, they cost as much as the drawing.
 void keepMemory() {
-    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // the largest that it takes
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
 }
 

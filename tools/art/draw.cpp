@@ -30,15 +30,13 @@ using Surface = std::unique_ptr<cairo_surface_t, Release>;
 using Context = std::unique_ptr<cairo_t, Release>;
 using File = std::unique_ptr<std::FILE, Release>;
 
-Surface render(const Drawing& drawing, double scale) {
+Surface render(const std::string& svg, double width, double height) {
     GError* error = nullptr;
-    GInputStream* stream =
-        g_memory_input_stream_new_from_data(drawing.svg.data(), drawing.svg.size(), nullptr);
+    GInputStream* stream = g_memory_input_stream_new_from_data(svg.data(), svg.size(), nullptr);
     std::unique_ptr<RsvgHandle, Release> handle(
         rsvg_handle_new_from_stream_sync(stream, nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, &error));
     g_object_unref(stream);
     if (!handle) throw TemplateError(fmt::format("no drawing: {}", error->message));
-    double width = drawing.width * scale, height = drawing.height * scale;
     Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::lround(width)),
                                                static_cast<int>(std::lround(height))));
     Context context(cairo_create(surface.get()));
@@ -187,7 +185,15 @@ void useFonts(const std::string& packagesFolder, const std::string& workFolder) 
 }
 
 void drawToFile(const Drawing& drawing, const std::string& path) {
-    Surface surface = render(drawing, drawing.scale * drawing.smooth);
+    const double scale = drawing.scale * drawing.smooth;
+    Surface surface = render(drawing.svg, drawing.width * scale, drawing.height * scale);
+    for (const Island& island : drawing.islands) {
+        const Surface part = render(island.svg, island.width * scale, island.height * scale);
+        const Context context(cairo_create(surface.get()));
+        cairo_set_source_surface(context.get(), part.get(), std::round(island.x * scale),
+                                 std::round(island.y * scale));
+        cairo_paint(context.get());
+    }
     if (drawing.smooth > 1) surface = scaledDown(std::move(surface), drawing.smooth);
     writePicture(surface.get(), path, drawing.quality);
 }

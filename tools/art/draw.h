@@ -3,11 +3,19 @@
 #include <string>
 #include <vector>
 
+// Drawn alone and laid over what is there. The converter needs memory and time for the whole picture at each
+// shadow or glow, so large pictures are made of small ones.
+struct Island {
+    std::string svg;
+    double x = 0, y = 0, width = 0, height = 0;
+};
+
 struct Drawing {
     std::string svg;               // a whole document
     double width = 0, height = 0;  // in the units of the screen
     double scale = 2;              // pixels for each unit
-    int smooth = 1;    // drawn so many times larger and scaled down, where clip paths show their steps
+    int smooth = 1;  // drawn so many times larger and scaled down, where clip paths show their steps
+    std::vector<Island> islands = {};
     int quality = 85;  // of a JPEG
 };
 

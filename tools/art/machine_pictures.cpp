@@ -28,6 +28,23 @@ Values buttonValues(const std::string& key) {
     return values;
 }
 
+// Each place: x, y, size and turn.
+void addProps(std::vector<Layer>& layers, const Machine& machine, const Json& places) {
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const Json& place = places[i];
+        const double room = place[2].get<double>() * 1.4;
+        layers.push_back({"prop",
+                          {{"emblem", machine.values.at(fmt::format("prop{}", i + 1))},
+                           {"size", toText(place[2], "props")},
+                           {"turn", toText(place[3], "props")}},
+                          place[0],
+                          place[1],
+                          1,
+                          room,
+                          room});
+    }
+}
+
 std::string digitOf(const std::string& key) {
     return key.ends_with("dollar") ? "$" : key.substr(key.size() - 1);
 }
@@ -84,9 +101,12 @@ void MachinePictures::addByRole(const Machine& machine, const std::string& key, 
     const Json& recipe = recipes_.at("roles").at(role);
     Values own = textValues(readObject(recipe, "values", Json::object()));
     values.merge(own);
-    std::string piece = readText(recipe, "piece");
-    if (piece == "scene") piece = "scene_" + machine.values.at("scene");
-    add(machine, key, recipe, {{piece, std::move(values)}}, recipe["size"][0], recipe["size"][1]);
+    std::vector<Layer> layers{{readText(recipe, "piece"), std::move(values)}};
+    if (layers[0].piece == "scene") {
+        layers[0].piece += "_" + machine.values.at("scene");
+        addProps(layers, machine, recipes_.at("props"));
+    }
+    add(machine, key, recipe, std::move(layers), recipe["size"][0], recipe["size"][1]);
 }
 
 void MachinePictures::addShared(const Values& standard) {

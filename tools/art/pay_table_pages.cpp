@@ -61,6 +61,13 @@ Topics allTopicsOf(const Machine& machine, const std::string& key) {
 }
 
 // ---- Pays
+// In a picture of its own, with room for its glow.
+Layer alone(Layer symbol) {
+    symbol.width = 200 * symbol.scale;
+    symbol.height = 170 * symbol.scale;
+    return symbol;
+}
+
 struct Entry {
     std::string symbol;
     std::vector<std::pair<std::string, std::string>> pays;  // count and pay, best first
@@ -117,7 +124,7 @@ void addEntry(std::vector<Layer>& layers, const Machine& machine, const Json& re
                            {"room", shown(area.x + area.width - left - step * 1.1)}},
                           left,
                           symbol.y + step * (line - (lines - 1) / 2)});
-    layers.push_back(std::move(symbol));
+    layers.push_back(alone(std::move(symbol)));
 }
 
 // As many columns as make the entries largest.
@@ -223,7 +230,7 @@ void addRules(std::vector<Layer>& layers, const Machine& machine, const Topics& 
         symbol.x = area.x + 130;
         symbol.y = y;
         symbol.scale = height * .92 / 156;
-        layers.push_back(std::move(symbol));
+        layers.push_back(alone(std::move(symbol)));
         const Json& text = rule.at("text");
         const double size = std::min(36.0, height * .27);
         for (std::size_t line = 0; line < text.size(); ++line)

@@ -51,21 +51,36 @@ Studio::Studio(const Pieces& pieces, std::string outputFolder, std::string cache
         before_ = parseObject(readWholeFile(memory)).get<std::map<std::string, std::string>>();
 }
 
-std::string Studio::document(const Picture& picture) const {
-    Values common = picture.values;
-    common.try_emplace("width", fmt::format("{}", picture.width));
-    common.try_emplace("height", fmt::format("{}", picture.height));
-    std::string body;
-    for (const Layer& layer : picture.layers) {
-        Values values = layer.values;
-        values.insert(common.begin(), common.end());
-        body += fmt::format("<g transform=\"translate({:.2f},{:.2f}) scale({:.4f})\">{}</g>", layer.x,
-                            layer.y, layer.scale, pieces_.draw(layer.piece, values));
-    }
+std::string Studio::document(const std::string& body, const Values& common, double width,
+                             double height) const {
     return fmt::format(
         "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" "
         "width=\"{0}\" height=\"{1}\" viewBox=\"0 0 {0} {1}\"><defs>{2}</defs>{3}</svg>",
-        picture.width, picture.height, pieces_.draw("definitions", common), body);
+        width, height, pieces_.draw("definitions", common), body);
+}
+
+Drawing Studio::drawingOf(const Picture& picture) const {
+    Drawing drawing{"", picture.width, picture.height, picture.scale, picture.smooth};
+    Values common = picture.values;
+    common.try_emplace("width", fmt::format("{}", picture.width));
+    common.try_emplace("height", fmt::format("{}", picture.height));
+    std::string ground;
+    for (const Layer& layer : picture.layers) {
+        const bool alone = layer.width > 0;
+        const double x = alone ? layer.width / 2 : layer.x, y = alone ? layer.height / 2 : layer.y;
+        Values values = layer.values;
+        values.insert(common.begin(), common.end());
+        const std::string body = fmt::format("<g transform=\"translate({:.2f},{:.2f}) scale({:.4f})\">{}</g>",
+                                             x, y, layer.scale, pieces_.draw(layer.piece, values));
+        if (!alone)
+            ground += body;
+        else
+            drawing.islands.push_back({document(body, common, layer.width, layer.height),
+                                       layer.x - layer.width / 2, layer.y - layer.height / 2, layer.width,
+                                       layer.height});
+    }
+    drawing.svg = document(ground, common, picture.width, picture.height);
+    return drawing;
 }
 
 // Another build may fill the cache at the same time: a picture appears there whole or not at all.
@@ -81,9 +96,11 @@ void Studio::drawOrCopy(const Drawing& drawing, const std::string& print, const 
 }
 
 void Studio::draw(const Picture& picture) try {
-    Drawing drawing{document(picture), picture.width, picture.height, picture.scale, picture.smooth};
-    std::string print =
-        sha256Hex(fmt::format("{} {} {} {}", drawingVersion, drawing.scale, drawing.smooth, drawing.svg));
+    const Drawing drawing = drawingOf(picture);
+    std::string text = fmt::format("{} {} {} {}", drawingVersion, drawing.scale, drawing.smooth, drawing.svg);
+    for (const Island& island : drawing.islands)
+        text += fmt::format("{} {} {}", island.x, island.y, island.svg);
+    const std::string print = sha256Hex(text);
     auto known = before_.find(picture.file);
     std::string path = folder_ + "/" + picture.file;
     bool same = known != before_.end() && known->second == print && fs::exists(path);

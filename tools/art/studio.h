@@ -15,6 +15,7 @@ struct Layer {
     std::string piece;
     Values values;
     double x = 0, y = 0, scale = 1;
+    double width = 0, height = 0;  // above 0: drawn alone, in a picture of this size around x,y
 };
 
 struct Picture {
@@ -41,7 +42,8 @@ public:
 private:
     void draw(const Picture& picture);
     void drawOrCopy(const Drawing& drawing, const std::string& print, const std::string& path) const;
-    std::string document(const Picture& picture) const;
+    Drawing drawingOf(const Picture& picture) const;
+    std::string document(const std::string& body, const Values& common, double width, double height) const;
     void removeLeftOvers();
 
     const Pieces& pieces_;
