@@ -94,6 +94,9 @@ void packFonts(const BuildFolders& folders) {
     for (const auto& [name, file] : fonts["files"].items())
         writeIfChanged(target + name,
                        readWholeFile(folders.packages + "/@expo-google-fonts/" + file.get<std::string>()));
+    for (const auto& [name, file] : fonts["licences"].items())  // they travel with the typefaces
+        writeIfChanged(target + name,
+                       readWholeFile(folders.packages + "/@expo-google-fonts/" + file.get<std::string>()));
     for (const auto& [name, style] : fonts["styles"].items())
         writeIfChanged(target + name + ".json", indentedJson(style));
 }

@@ -45,6 +45,9 @@ void addProps(std::vector<Layer>& layers, const Machine& machine, const Json& pl
     }
 }
 
+// Registry machines name their frame in their art; a classic one finds it in its template.
+std::string classicFrame(const Machine& machine) { return machine.art + "-reelframe-ipad"; }
+
 std::string digitOf(const std::string& key) {
     return key.ends_with("dollar") ? "$" : key.substr(key.size() - 1);
 }
@@ -113,12 +116,14 @@ void MachinePictures::addShared(const Values& standard) {
     for (const auto& [key, recipe] : recipes_["shared"].items()) {
         const std::string file = fileOf("shared", key, recipe);
         Values values = textValues(readObject(recipe, "values", Json::object()));
+        const double scale = readDouble(recipe, "scale", 2);
         studio_.add({"host/content/" + file,
                      {{readText(recipe, "piece"), values}},
                      standard,
                      recipe["size"][0],
-                     recipe["size"][1]});
-        Json more = Json::object();
+                     recipe["size"][1],
+                     scale});
+        Json more{{"density", scale}};
         if (recipe.contains("border")) more["border"] = recipe["border"];
         catalogue_.addSprite(key, file, more);
     }
@@ -130,6 +135,7 @@ void MachinePictures::add(const Machine& machine) {
     needs_.clear();  // the tile comes with the lobby
     addSymbols(machine);
     for (const ArtPiece& piece : machine.pictures) addArt(machine, piece);
+    if (machine.isClassic) addArt(machine, {classicFrame(machine), ArtRole::reelFrame});
     if (!machine.isClassic) addDocuments(machine);
     addTemplate(machine);
 }
@@ -202,13 +208,14 @@ void MachinePictures::addDocuments(const Machine& machine) {
 // The cell sizes go with the template, so that the screen and the drawn frame fit each other.
 void MachinePictures::addTemplate(const Machine& machine) {
     const Cell cell = cellOf(machine);
-    const Json document{{"builder", machine.isClassic ? "ClassicMachine" : "HighRollerMachine"},
-                        {"reels", cell.reels},
-                        {"rows", cell.rows},
-                        {"cellWidth", cell.width},
-                        {"cellHeight", cell.height},
-                        {"reelGap", cell.gap},
-                        {"frameMargin", recipes_["frameMargin"]}};
+    Json document{{"builder", machine.isClassic ? "ClassicMachine" : "HighRollerMachine"},
+                  {"reels", cell.reels},
+                  {"rows", cell.rows},
+                  {"cellWidth", cell.width},
+                  {"cellHeight", cell.height},
+                  {"reelGap", cell.gap},
+                  {"frameMargin", recipes_["frameMargin"]}};
+    if (machine.isClassic) document["reelFrame"] = classicFrame(machine);
     catalogue_.addDocument(fmt::format("Machine-{}", machine.index), "template",
                            fmt::format("m{}/machine.json", machine.index), indentedJson(document), needs_);
 }
