@@ -100,7 +100,7 @@ Sprite readSprite(const std::filesystem::path& path) {
 void buildMachine(const std::filesystem::path& content) {
     Node& root = newScreen();
     std::vector<Sprite> symbols;
-    for (const auto& file : std::filesystem::directory_iterator(content / "m1")) {
+    for (const auto& file : std::filesystem::directory_iterator(content / "m0")) {
         const std::string name = file.path().filename();
         if (name.find("-bg-") != name.npos) picture(root, readSprite(file), filling());
         if (name.ends_with("-001.png")) symbols.push_back(readSprite(file));
