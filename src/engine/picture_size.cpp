@@ -12,6 +12,16 @@ std::uint32_t numberAt(std::string_view bytes, std::size_t place, std::size_t le
     return number;
 }
 
+// The decoder reads its last bytes again and again when a file ends early, for ever.
+bool isWholePng(std::string_view bytes) {
+    constexpr std::size_t signature = 8, around = 12;  // length, name and checksum of a chunk
+    for (std::size_t place = signature; place + around <= bytes.size();) {
+        if (bytes.substr(place + 4, 4) == "IEND") return true;
+        place += around + numberAt(bytes, place, 4);
+    }
+    return false;
+}
+
 // The frame header, which comes after any number of other segments.
 PictureSize sizeOfJpeg(std::string_view bytes) {
     for (std::size_t place = 2; place + 4 <= bytes.size();) {
@@ -29,7 +39,8 @@ PictureSize sizeOfJpeg(std::string_view bytes) {
 }  // namespace
 
 PictureSize claimedSize(std::string_view bytes) {
-    if (bytes.starts_with("\x89PNG")) return {numberAt(bytes, 16, 4), numberAt(bytes, 20, 4)};
+    if (bytes.starts_with("\x89PNG") && isWholePng(bytes))
+        return {numberAt(bytes, 16, 4), numberAt(bytes, 20, 4)};
     return bytes.starts_with("\xff\xd8") ? sizeOfJpeg(bytes) : PictureSize{};
 }
 

@@ -7,7 +7,7 @@
 namespace engine {
 
 struct PictureSize {
-    std::uint32_t width = 0, height = 0;  // 0: it does not say, or it is neither
+    std::uint32_t width = 0, height = 0;  // 0: it is neither, or the file is cut short
 };
 PictureSize claimedSize(std::string_view bytes);
 

@@ -1,5 +1,6 @@
 #include "engine/picture_size.h"
 
+#include "base/cipher.h"
 #include "engine/sprite.h"
 #include "outside_fixture.h"
 
@@ -22,4 +23,15 @@ TEST(PictureSize, AFewBytesCannotClaimAllMemory) {
     picture.replace(16, 8, std::string("\0\0\x7f\xff\0\0\x7f\xff", 8));
     EXPECT_FALSE(Sprite::decode(picture, {.name = "large"}));
     EXPECT_TRUE(Sprite::decode(pictureFile(4, 4), {.name = "small"}));
+}
+
+// The decoder never came back from this one.
+TEST(PictureSize, AFileThatEndsEarlyIsRefused) {
+    const std::string found = decodeBase64(
+        "iVBORw0KGgoAAAANSUhEUgAAAAUAAAADBAMAAACpGNjLAAAAMFBMVEUAAQIDBAUGBwgJCgsMDQ4PEBESExQVFhcYGRobHB0eHy"
+        "AhIiMkJSYnKCkqKywtLi+tl47vAABZAnRSTlMAgJsrThgAAAAOSURBVHicYxAyCWCAYgAJ3gHDFf4bCgAAAABJRU5ErkJggg==");
+    EXPECT_FALSE(Sprite::decode(found, {.name = "found"}));
+    const std::string whole = pictureFile(40, 20);
+    for (std::size_t size = 0; size < whole.size(); ++size)
+        EXPECT_FALSE(Sprite::decode(whole.substr(0, size), {.name = "cut"})) << size;
 }
