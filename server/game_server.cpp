@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr std::size_t largestForm = 4u << 20, longestPath = 512;
+constexpr std::size_t largestForm = 1u << 20, longestPath = 512;
 constexpr char htmlPage[] = "<!DOCTYPE html><html><body><h1>Welcome to our network</h1></body></html>";
 
 void setText(httplib::Response& response, std::string text) {
@@ -49,6 +49,36 @@ void sendStart(const std::string& body, std::size_t bytes, const httplib::Reques
     response.set_content_provider(body.size(), type, send);
 }
 
+// The ways to fail without doing anything; false when the plan is none of them.
+bool answerUnhandled(const Misbehaviour& plan, const httplib::Request& request, httplib::Response& response) {
+    switch (plan.reply) {
+        case Misbehaviour::Reply::NoAnswer:
+            HttpsListener::cut(request);
+            return true;
+        case Misbehaviour::Reply::Error:
+            response.status = 500;
+            return true;
+        case Misbehaviour::Reply::FailedText:
+            setText(response, "FAILED_MSG");
+            return true;
+        case Misbehaviour::Reply::HtmlPage:
+            response.set_content(htmlPage, "text/html");
+            return true;
+        default:
+            return false;
+    }
+}
+
+// Damages the answer to a request that was handled.
+void spoil(const Misbehaviour& plan, const httplib::Request& request, httplib::Response& response) {
+    if (plan.reply == Misbehaviour::Reply::AsItShould) return;
+    const std::string body = takeBody(response);
+    if (plan.reply == Misbehaviour::Reply::Twice) response.body = body + body;
+    if (plan.reply == Misbehaviour::Reply::Half) response.body = body.substr(0, body.size() / 2);
+    if (plan.reply == Misbehaviour::Reply::Lost) HttpsListener::cut(request);
+    if (plan.reply == Misbehaviour::Reply::Cut) sendStart(body, plan.bytesBeforeCut, request, response);
+}
+
 }  // namespace
 
 struct GameServer::Parts {
@@ -63,7 +93,6 @@ struct GameServer::Parts {
                                  const httplib::ContentReader& readBody);
     void refuse(const httplib::Request& request, httplib::Response& response, int status, const char* reason);
     Misbehaviour misbehaviour(const httplib::Request& request);
-    void spoil(const Misbehaviour& plan, const httplib::Request& request, httplib::Response& response);
     void log(const std::string& line) const;
 
     GameServerOptions options;
@@ -140,7 +169,7 @@ void GameServer::Parts::refuse(const httplib::Request& request, httplib::Respons
 
 void GameServer::Parts::answerGet(const httplib::Request& request, httplib::Response& response) {
     const Misbehaviour plan = misbehaviour(request);
-    if (plan.reply == Misbehaviour::Reply::NoAnswer) return HttpsListener::cut(request);
+    if (answerUnhandled(plan, request, response)) return;
     try {
         content.answer(request, response);
     } catch (const std::exception& error) {
@@ -176,7 +205,7 @@ void GameServer::Parts::answerPost(const httplib::Request& request, httplib::Res
         const std::optional<Form> form = readForm(request, response, readBody);
         if (!form) return;
         const Misbehaviour plan = misbehaviour(request);
-        if (plan.reply == Misbehaviour::Reply::NoAnswer) return HttpsListener::cut(request);
+        if (answerUnhandled(plan, request, response)) return;
         setText(response, endpoints.answer(request.path, *form));
         spoil(plan, request, response);
     } catch (const Refusal& refusal) {
@@ -194,35 +223,6 @@ Misbehaviour GameServer::Parts::misbehaviour(const httplib::Request& request) {
     std::unique_lock lock(mutex);
     ending.wait_for(lock, std::chrono::duration<double>(plan.delaySeconds), [this] { return isEnding; });
     return plan;
-}
-
-void GameServer::Parts::spoil(const Misbehaviour& plan, const httplib::Request& request,
-                              httplib::Response& response) {
-    if (plan.reply == Misbehaviour::Reply::AsItShould) return;
-    const std::string body = takeBody(response);
-    switch (plan.reply) {
-        case Misbehaviour::Reply::Twice:
-            response.body = body + body;
-            return;
-        case Misbehaviour::Reply::Half:
-            response.body = body.substr(0, body.size() / 2);
-            return;
-        case Misbehaviour::Reply::FailedText:
-            response.body = "FAILED_MSG";
-            return;
-        case Misbehaviour::Reply::HtmlPage:
-            response.body = htmlPage;
-            return;
-        case Misbehaviour::Reply::Error:
-            response.status = 500;
-            return;
-        case Misbehaviour::Reply::Lost:
-            return HttpsListener::cut(request);
-        case Misbehaviour::Reply::Cut:
-            return sendStart(body, plan.bytesBeforeCut, request, response);
-        default:
-            return;  // an empty answer
-    }
 }
 
 GameServer::GameServer(GameServerOptions options) : parts_(std::make_unique<Parts>(std::move(options))) {}

@@ -14,15 +14,17 @@
 struct Misbehaviour {
     enum class Reply {
         AsItShould,
-        Empty,       // status 200 without a body
-        Twice,       // the body two times in a row
-        Half,        // a well-formed answer with half the body
+        // The request is not handled.
+        NoAnswer,    // the connection is cut
+        Error,       // status 500
         FailedText,  // status 200 and the text "FAILED_MSG"
         HtmlPage,    // status 200 and a page, as a hotel's network sends it
-        Error,       // status 500
-        NoAnswer,    // connection cut before the request is handled
-        Lost,        // handled, then the connection is cut: the sender cannot know
-        Cut,         // connection cut after `bytesBeforeCut` of the body
+        // It is handled, and the answer suffers.
+        Empty,  // no body
+        Twice,  // the body two times in a row
+        Half,   // a well-formed answer with half the body
+        Lost,   // the connection is cut: the sender cannot know what happened
+        Cut,    // the connection is cut after `bytesBeforeCut` of the body
     };
     Reply reply = Reply::AsItShould;
     double delaySeconds = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -62,6 +63,13 @@ Json listOfTexts(const Json& value) {
         if (element.is_string()) texts.push_back(element);
     }
     return texts;
+}
+
+void addMissing(Json& texts, const Json& sent) {
+    std::set<std::string> known(texts.begin(), texts.end());
+    for (const Json& text : listOfTexts(sent)) {
+        if (known.insert(text).second) texts.push_back(text);
+    }
 }
 
 void adoptMachineRow(Json& row, const Json& sent) {
@@ -129,11 +137,7 @@ void adoptDeviceState(Json& record, const Json& deviceRecord) {
     record["totalPurchases"] = number(
         std::max(readDouble(record, "totalPurchases", 0), readDouble(deviceRecord, "totalPurchases", 0)));
     keepReached(record, deviceRecord, "claimedMissedLevelUpRewards");
-    Json& collections = record["collections"];
-    for (const Json& id : listOfTexts(readList(deviceRecord, "collections", Json::array()))) {
-        if (std::find(collections.begin(), collections.end(), id) == collections.end())
-            collections.push_back(id);
-    }
+    addMissing(record["collections"], readList(deviceRecord, "collections", Json::array()));
     const Json machines = readObject(deviceRecord, "slotMachines", Json::object());
     for (auto& [key, row] : record["slotMachines"].items()) {
         if (const Json* sent = findMember(machines, key)) adoptMachineRow(row, *sent);

@@ -139,7 +139,7 @@ TEST_F(ServerTest, RefusesBadFormsAndServesOn) {
           {"/corvel/ia/ios_versioned_content", "data=" + deep, form, 400},
           {"/corvel/ia/ios_versioned_content", "{}", "application/json", 415},
           {"/corvel/ia/ios_versioned_content", "--x\r\n", "multipart/form-data; boundary=x", 415},
-          {"/corvel/ia/ios_versioned_content", "data=" + std::string(5 << 20, 'a'), form, 413},
+          {"/corvel/ia/ios_versioned_content", "data=" + std::string(2 << 20, 'a'), form, 413},
           {"/corvel/ia/ios_sync", "token=fb:1", form, 404},
           {"/corvel/rest/ios_versioned_content", "", form, 404},
           {"/corvel/rest/", "", form, 404},

@@ -68,6 +68,17 @@ TEST_F(ServerTest, ANewOrOldTelephoneTakesNothingAway) {
     }
 }
 
+// The record of a player with many machines is larger than the forms that web servers usually take.
+TEST_F(ServerTest, TakesLargeRecords) {
+    start();
+    signIn("fb:ann");
+    Json collections = Json::array();
+    for (int i = 0; i < 2000; ++i)
+        collections.push_back("MachineCollection.SlotMachine" + std::to_string(i));
+    EXPECT_EQ(sync("fb:ann", Json::object(), {{"collections", collections}}).at("collections").size(),
+              2000u);
+}
+
 TEST_F(ServerTest, ChipsNeverFallBelowZeroAndBadChangesChangeNothing) {
     start();
     signIn("fb:ann");

@@ -1,19 +1,23 @@
-// A guest's whole start, from the scene's first frame to the lobby, against the real server.
+// Whole starts, from the scene's first frame to the lobby, against the real server.
 #include <algorithm>
 
 #include "core/core_templates.h"
+#include "engine/clock.h"
 #include "engine/event.h"
 #include "engine/node.h"
+#include "engine/services.h"
 #include "engine/stage.h"
 #include "engine/templates.h"
+#include "net/game_data_config.h"
 #include "net/net_fixture.h"
 #include "net/remote_content_loader.h"
+#include "net/url_request.h"
 #include "scenes/game_manager.h"
 #include "scenes/loading_scene.h"
 
-class GuestStart : public NetTest {
+class StartUp : public NetTest {
 protected:
-    GuestStart() {
+    StartUp() {
         write("packaged/CommonURL_SwitchDC.json", "{}");
         write("host/prod/content/RemoteConfig.json",
               R"({"machinesToLock":{"classicMachines":[{"id":4}]},"assetCatalogInfo":[{"catalogVersion":3,
@@ -41,6 +45,8 @@ protected:
         add<GameManager>(Node::create("GameManager")).currentLoginMode = LoginMode::Device;
         onMessage<RemoteContentUpdateProgress>(
             listening, [&](const RemoteContentUpdateProgress& now) { steps.push_back(now.Bytes); });
+        GameDataConfig::instance().fbLoggedInUserData = user;
+        if (user) socialService().setToken(SocialToken{"token", user->id, utcNow() + 3600});
         loadScene("Initializer");
     }
 
@@ -65,11 +71,12 @@ protected:
     std::mutex pathMutex;
     std::vector<std::string> paths;
     std::string failing;
+    FacebookUser user;               // none: a guest
     std::vector<std::string> steps;  // the texts of the loading bar
     int lobbies = 0;
 };
 
-TEST_F(GuestStart, AsksEachServiceInTurnAndOpensOneLobby) {
+TEST_F(StartUp, AGuestAsksEachServiceInTurnAndOpensOneLobby) {
     load();
     waitForTheLobby();
     std::vector<std::string> numbered;
@@ -91,14 +98,14 @@ TEST_F(GuestStart, AsksEachServiceInTurnAndOpensOneLobby) {
     EXPECT_EQ(std::count(paths.begin(), paths.end(), "ios_inbox"), 0);
 }
 
-TEST_F(GuestStart, GoesOnWithoutLiveEvents) {
+TEST_F(StartUp, GoesOnWithoutLiveEvents) {
     failing = "/ios_live_ops_and_news_feed_data";
     load();
     waitForTheLobby();
     EXPECT_EQ(steps.back(), "7/7");
 }
 
-TEST_F(GuestStart, AStepThatFailsIsOfferedAgain) {
+TEST_F(StartUp, AStepThatFailsIsOfferedAgain) {
     for (const char* path : {"/ios_get_current_progressive_jackpot_data", "/RemoteConfig.json", "/a.txt"}) {
         setFailing(path);
         lobbies = 0;
@@ -111,4 +118,62 @@ TEST_F(GuestStart, AStepThatFailsIsOfferedAgain) {
         waitForTheLobby();
         end();
     }
+}
+
+// The wallet on the device and the server's record of it are one number, whatever the network does.
+class SignedIn : public StartUp {
+protected:
+    SignedIn() {
+        user = std::make_shared<FacebookUserData>();
+        user->id = "ann";
+        user->extID = "fb:ann";
+    }
+    ~SignedIn() override { GameDataConfig::instance().fbLoggedInUserData.reset(); }
+
+    // Sends what is left, until nothing is.
+    void synchronise() {
+        PlayerData& player = PlayerData::instance();
+        for (int i = 0; i < 3; ++i) {
+            player.sync();
+            EXPECT_TRUE(runUntil([&] { return !player.isSyncing(); }));
+        }
+    }
+    double serverChips() const { return server->playerRecord("fb:ann").at("chips"); }
+};
+
+TEST_F(SignedIn, DeviceAndServerAgreeOnTheWallet) {
+    load();
+    waitForTheLobby();
+    synchronise();
+    PlayerData& player = PlayerData::instance();
+    EXPECT_EQ(player.chips(), 102000);  // what a new player gets, and the bonus for signing in
+    EXPECT_EQ(serverChips(), 102000);
+
+    player.deductBet(500, 41);
+    player.addPayout(1500, false, 41);
+    setFailing("/ios_sync");
+    synchronise();
+    EXPECT_EQ(player.chips(), 103000);
+    EXPECT_EQ(serverChips(), 102000);
+    setFailing("");
+    synchronise();
+    EXPECT_EQ(player.chips(), 103000);
+    EXPECT_EQ(serverChips(), 103000);
+
+    ASSERT_EQ(player.inboxItems().size(), 1u);
+    const Json gift = player.inboxItems()[0];
+    const std::string answer =
+        resultOf(URLRequest::acceptInboxItemForPlayerWithToken(player.remotePlayerToken(), "x", gift));
+    player.awardResources(readObject(parseObject(answer), "resourcesChanged"));
+    synchronise();
+    EXPECT_EQ(player.chips(), 108000);
+    EXPECT_EQ(serverChips(), 108000);
+
+    end();  // and then a new telephone
+    lobbies = 0;
+    load();
+    waitForTheLobby();
+    synchronise();
+    EXPECT_EQ(PlayerData::instance().chips(), 108000);
+    EXPECT_EQ(serverChips(), 108000);
 }
