@@ -17,6 +17,7 @@
 #include "scenes/loading_scene.h"
 #include "scenes/lobby_template.h"
 #include "scenes/login_scene.h"
+#include "scenes/purchase_question.h"
 #include "scenes/settings_dialog.h"
 #include "server/game_server.h"
 
@@ -58,6 +59,7 @@ GameSession::GameSession(const GameOptions& options, engine::Setup setup) {
     engine_ = std::make_unique<engine::Engine>(std::move(setup));
     storeAddresses(options);
     registerGame();
+    if (server_) openLocalStore();
     AnalyticsLogger::initialise();
     GameController::setParameters(options.launch);
     engine::loadScene("Login");
@@ -78,6 +80,7 @@ void GameSession::storeAddresses(const GameOptions& options) {
     engine::Settings& settings = engine::settings();
     settings.setText("serverHost", server_ ? server_->host() : options.server);
     settings.setText("caFile", server_ ? server_->caFile().string() : options.caFile);
+    settings.setText("playerName", options.player);
 }
 
 int playGame(const GameOptions& options) {
