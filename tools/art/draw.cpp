@@ -75,7 +75,7 @@ unsigned char rounded(std::uint32_t value, int bits) {
 void plainRow(const std::uint32_t* from, int width, unsigned char* to) {
     for (int x = 0; x < width; ++x, to += 4) {
         const std::uint32_t pixel = from[x], alpha = pixel >> 24;
-        const int bits = alpha == 255 ? 1 : alpha > 160 ? 2 : alpha > 64 ? 3 : 4;
+        const int bits = alpha > 160 ? 2 : alpha > 64 ? 3 : 4;
         for (int part = 0; part < 3; ++part) {
             const std::uint32_t value = (pixel >> (16 - 8 * part)) & 255;
             to[part] = alpha ? rounded(std::min(255u, (value * 255 + alpha / 2) / alpha), bits) : 0;

@@ -141,9 +141,9 @@ void MachinePictures::add(const Machine& machine) {
 }
 
 void MachinePictures::addTile(const Machine& machine) {
-    const Json& size = recipes_["roles"]["tile"]["size"];
+    const Json& recipe = recipes_.at("roles").at("tile");
     const std::string key = fmt::format("machine_{}_icon_1-ipad", machine.number());
-    add(machine, key, {}, {{"tile", {}}}, size[0], size[1], {{"labels", {"UI"}}});
+    add(machine, key, recipe, {{"tile", {}}}, recipe["size"][0], recipe["size"][1], {{"labels", {"UI"}}});
 }
 
 void MachinePictures::addSymbols(const Machine& machine) {

@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 namespace {
 
 // Raise it when the same drawing would give other pixels, after a change in draw.cpp.
-constexpr int drawingVersion = 3;
+constexpr int drawingVersion = 4;
 
 }  // namespace
 

@@ -1,0 +1,72 @@
+// The pages of every machine, drawn with the sheet of its family: together they have to tell all that a
+// player may ask, however many pages the machine has.
+#include "art/pay_table_pages.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "art/files.h"
+#include "art/machines.h"
+
+namespace {
+
+Json content(const std::string& name) { return parseObject(readWholeFile(CONTENT_FOLDER "/" + name)); }
+
+// Machines that the game data does not offer yet borrow the row of one of their family.
+Json rowOfFamily(const std::vector<Machine>& machines, SlotFamily family) {
+    for (const Machine& machine : machines)
+        if (!machine.isClassic && machine.isOpen() && machine.family == family) return machine.row;
+    return Json::object();
+}
+
+struct Told {
+    std::size_t grids = 0, pays = 0;
+    std::set<std::string> captions;
+};
+
+Told tellAll(const Machine& machine, const Json& recipes, const Json& rules) {
+    Told told;
+    for (const ArtPiece& page : machine.pictures) {
+        if (page.role != ArtRole::payTablePage) continue;
+        for (const Layer& layer : payTablePage(machine, page.key, recipes, rules, 1100, 620)) {
+            told.grids += layer.piece == "linegrid";
+            told.pays += layer.piece == "payline";
+            if (layer.piece == "caption") told.captions.insert(layer.values.at("text"));
+        }
+    }
+    return told;
+}
+
+std::size_t countPays(const Json& table) {
+    std::size_t count = 0;
+    for (const auto& [symbol, pays] : table.items()) count += pays.size();
+    return count;
+}
+
+TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
+    const Json recipes = content("art/machine.json"), rules = content("art/rules.json");
+    const MachineList list =
+        listMachines(content("game_data.json"),
+                     {content("art/themes.json"), content("art/palettes.json"), recipes.at("fonts")});
+    int checked = 0;
+    for (Machine machine : list.machines) {
+        if (machine.isClassic) continue;
+        if (!machine.isOpen()) machine.row = rowOfFamily(list.machines, machine.family);
+        SCOPED_TRACE(machine.index);
+        const Json& sheet = machine.row.at("gen2data").at("gen2pars");
+        const Told told = tellAll(machine, recipes, rules);
+        EXPECT_EQ(told.grids, readList(sheet, "lines", Json::array()).size());
+        EXPECT_EQ(told.pays, countPays(sheet.at("paytable")));
+        for (const auto& [topic, rows] : rules.at(std::string(familyName(machine.family))).items()) {
+            if (!rows.is_array()) continue;
+            for (const Json& row : rows)
+                if (const std::string text = row.at("text")[0]; text.find('{') == std::string::npos)
+                    EXPECT_TRUE(told.captions.contains(text)) << topic << ": " << text;
+        }
+        ++checked;
+    }
+    EXPECT_GE(checked, 67);
+}
+
+}  // namespace
