@@ -37,9 +37,14 @@ void Image::draw(Painter& painter) {
 
     const Box where = boxIn(painter.size());
     if (where.size.x <= 0 || where.size.y <= 0 || !painter.isVisible(where)) return;
-    const Vec2 scale = painter.scaleFor(lastScale_);
-    const int width = int(std::lround(where.size.x * scale.x)),
-              height = int(std::lround(where.size.y * scale.y));
+    const Vec2 scale = painter.scaleFor(where.size, lastScale_);
+    int width = int(std::lround(where.size.x * scale.x)), height = int(std::lround(where.size.y * scale.y));
+    // While it grows or is far larger than the screen it gains nothing from more pixels than the picture has.
+    const Vec2 own = sprite_.region().size;
+    if (!sprite_.look().borders.any() && !painter.isExact(scale)) {
+        width = std::min(width, int(own.x));
+        height = std::min(height, int(own.y));
+    }
     if (width > 0 && height > 0) painter.bitmap(scaledTo(sprite_, width, height, scale), where, tint, part);
 }
 

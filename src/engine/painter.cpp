@@ -92,15 +92,20 @@ void Painter::line(Vec2 from, Vec2 to, float thickness, const Colour& colour) {
     state_.toScreen = before;
 }
 
-Vec2 Painter::scaleFor(Vec2& last) const {
+Vec2 Painter::scaleFor(Vec2 size, Vec2& last) const {
     const Vec2 wanted = lengthsOf(state_.toScreen), before = std::exchange(last, wanted);
-    if (before == Vec2{} || isNear(wanted, before)) return wanted;
     const auto step = [this](float scale) {
         const float times = std::max(scale / state_.canvasScale, 1.f / 16);
         return state_.canvasScale * std::exp2(std::round(std::log2(times)));
     };
-    return {step(wanted.x), step(wanted.y)};
+    const bool rests = before == Vec2{} || isNear(wanted, before);
+    const Vec2 scale = rests ? wanted : Vec2{step(wanted.x), step(wanted.y)};
+    const float screen = 1.5f * float(std::max(state_.compositor.width(), state_.compositor.height()));
+    const float largest = std::max(size.x * scale.x, size.y * scale.y);
+    return largest > screen ? scale * (screen / largest) : scale;
 }
+
+bool Painter::isExact(Vec2 scale) const { return isNear(scale, lengthsOf(state_.toScreen)); }
 
 void Painter::bitmap(std::shared_ptr<const Bitmap> bitmap, const Box& where, const Colour& colour,
                      float shown) {

@@ -23,10 +23,12 @@ public:
     void setMaskable(bool on);
     bool isVisible(const Box& where) const;  // not cut away whole
 
-    // For the engine's own graphics: pixels to a canvas unit in which to prepare a bitmap. The graphic keeps
-    // `last`, zero at first. While the scale changes from frame to frame this answers a step near it, so that
-    // a growing dialog isn't prepared anew in each frame; as soon as the scale rests, the exact one.
-    Vec2 scaleFor(Vec2& last) const;
+    // For the engine's own graphics: pixels to a canvas unit in which to prepare a bitmap of that size. The
+    // graphic keeps `last`, zero at first. While the scale changes from frame to frame this answers a step
+    // near it, so that a growing dialog isn't prepared anew in each frame; as soon as the scale rests, the
+    // exact one. A bitmap much larger than the screen is never asked for.
+    Vec2 scaleFor(Vec2 size, Vec2& last) const;
+    bool isExact(Vec2 scale) const;  // not a step near the real one
     // A bitmap that fills the place; `shown` of it, from the left.
     void bitmap(std::shared_ptr<const Bitmap> bitmap, const Box& where, const Colour& colour,
                 float shown = 1);

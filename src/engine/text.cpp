@@ -95,7 +95,7 @@ void Text::drawAt(Painter& painter, float alpha) {
                     extent + Vec2{reach, reach} * 2};
     if (!painter.isVisible(whole)) return;
 
-    const Vec2 scale = painter.scaleFor(lastScale_);
+    const Vec2 scale = painter.scaleFor(extent, lastScale_);
     const Colour solid = colour.withAlpha(1);
     if (!drawn.picture.bitmap || drawn.scale != scale || drawn.colour != solid ||
         drawn.across != fraction.x) {
