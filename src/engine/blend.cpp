@@ -117,7 +117,7 @@ float covered(float at, float length) {
 void coverRow(Pixel* made, int count, Vec2 size, Vec2 start, Vec2 step) {
     for (int i = 0; i < count; ++i) {
         const Vec2 at = start + step * float(i);
-        made[i] = mix(0, ~Pixel{0}, unsigned(covered(at.x, size.x) * covered(at.y, size.y) * 256 + .5f));
+        made[i] = mix(0, ~Pixel{0}, unsigned(covered(at.x, size.x) * covered(at.y, size.y) * 256));
     }
 }
 

@@ -103,7 +103,7 @@ void drawQuad(Pixel* pixels, int pitch, const Quad& quad, const PixelBox& box) {
     }
 }
 
-std::uint8_t byteOf(float value) { return std::uint8_t(std::clamp(value, 0.f, 1.f) * 255 + .5f); }
+std::uint8_t byteOf(float value) { return std::uint8_t(std::lround(std::clamp(value, 0.f, 1.f) * 255)); }
 
 }  // namespace
 

@@ -43,6 +43,7 @@ private:
 };
 
 enum class Align { upperLeft, upper, upperRight, left, centre, right, lowerLeft, lower, lowerRight };
+Vec2 fractionsOf(Align align);  // from the left and from the top, 0, a half or 1
 
 // A font is a look: typeface, gradient, outline, shadow; code only names it. "": the built-in one. One that
 // is not packaged draws nothing and is logged once.

@@ -17,10 +17,6 @@ std::vector<Node*> shownChildren(const Node& node) {
     return shown;
 }
 
-Vec2 fractionsOf(Align align) {  // from the left, from the top
-    return Vec2{float(int(align) % 3), float(int(align) / 3)} / 2;
-}
-
 void resize(const Node& child, Vec2 size, Vec2 parentSize) {
     Place& place = NodeAccess::place(child);
     place.sizeDelta = size - (place.anchorMax - place.anchorMin) * parentSize;
@@ -73,6 +69,11 @@ struct Line {
 };
 
 }  // namespace
+
+Vec2 fractionsOf(Align align) {  // from the left, from the top
+    const int column = int(align) % 3, row = int(align) / 3;
+    return {float(column) / 2, float(row) / 2};
+}
 
 struct LayoutRun {
     static void settle(const Node& node) {
@@ -131,8 +132,8 @@ void GridLayout::arrange() {
     const Vec2 start = Vec2{options.left, options.top} + (size - contentSize()) * fractionsOf(options.align);
     for (int i = 0; i < int(children.size()); ++i) {
         const bool byColumns = columns <= 0 && rows > 0;
-        const Vec2 place =
-            byColumns ? Vec2{float(i / down), float(i % down)} : Vec2{float(i % across), float(i / across)};
+        const int line = byColumns ? i / down : i / across, at = byColumns ? i % down : i % across;
+        const Vec2 place = byColumns ? Vec2{float(line), float(at)} : Vec2{float(at), float(line)};
         resize(*children[i], cell, size);
         putAt(*children[i], start + place * (cell + gap), cell, size);
     }

@@ -26,14 +26,6 @@ struct Text::Drawn {
     TextPicture picture;
 };
 
-namespace {
-
-Vec2 fractionsOf(Align align) {  // from the left, from the top
-    return Vec2{float(int(align) % 3), float(int(align) / 3)} / 2;
-}
-
-}  // namespace
-
 Text::Text(std::string text, std::string font, int size, Align align)
     : align(align), text_(std::move(text)), font_(std::move(font)), size_(size) {}
 

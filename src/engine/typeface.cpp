@@ -115,7 +115,7 @@ GlyphMask Typeface::makeMask(char32_t letter, const Pen& pen) const {
     if (FT_Load_Char(face_, letter, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return {};
     if (face_->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return {};
     if (pen.bold) FT_Outline_Embolden(&face_->glyph->outline, sixtyFourths(boldness(pen.size)));
-    FT_Outline_Translate(&face_->glyph->outline, pen.quarter * 16, 0);
+    FT_Outline_Translate(&face_->glyph->outline, FT_Pos{16} * pen.quarter, 0);
     FT_Glyph loaded = nullptr;
     if (FT_Get_Glyph(face_->glyph, &loaded)) return {};
     Glyph glyph(loaded);

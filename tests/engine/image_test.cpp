@@ -1,3 +1,6 @@
+#include <set>
+
+#include "engine/display_parts.h"
 #include "engine/screen.h"
 
 namespace engine {
@@ -91,6 +94,23 @@ TEST(Image, BordersKeepTheirSizeWhenItIsStretched) {
     EXPECT_EQ(screen.at(98, 58), "#ff0000");
     EXPECT_EQ(screen.at(2, 2), "#0000ff");
     EXPECT_EQ(screen.at(97, 57), "#0000ff");
+}
+
+// Scaling pictures is the dear part of drawing: a zoom must not do it in every frame, nor beyond reason.
+TEST(Image, AGrowingPictureIsPreparedInAFewSizes) {
+    Screen screen;
+    Image& image = screen.colourBox("tile", {0, 0}, {100, 100}, white);
+    image.setSprite(drawn(std::vector<std::string>(100, std::string(100, 'g'))));
+    std::set<std::uint64_t> bitmaps;
+    for (float scale = .5f; scale < 40; scale *= 1.03f) {
+        image.node().setScale(scale);
+        screen.frame();
+        const Quad& quad = Display::current().parts().compositor.quads().at(0);
+        bitmaps.insert(quad.bitmap->id);
+        ASSERT_LE(quad.bitmap->width, 300) << "at scale " << scale;
+    }
+    EXPECT_LE(bitmaps.size(), 4u);
+    EXPECT_EQ(screen.at(150, 50), "#00ff00");
 }
 
 TEST(Image, TurnsCounterClockwiseAboutItsPivot) {
