@@ -86,6 +86,13 @@ struct LayoutRun {
         }
     }
 
+    // Asking the children for their sizes may have placed them already, in a node of the old size.
+    static void placeAnew(const Node& node) {
+        for (const auto& component : node.components()) {
+            if (auto* layout = dynamic_cast<Layout*>(component.get())) layout->settledAt_ = 0;
+        }
+    }
+
 private:
     static void run(Layout& layout) {
         if (layout.busy_ || layout.settledAt_ == version) return;
@@ -157,6 +164,7 @@ void FitContent::arrange() {
     const Vec2 size{width ? wanted.x : now.x, height ? wanted.y : now.y};
     Place& place = NodeAccess::place(node());
     place.sizeDelta += size - now;
+    if (size != now) LayoutRun::placeAnew(node());
 }
 
 }  // namespace engine

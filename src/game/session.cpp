@@ -14,6 +14,8 @@
 #include "scenes/bonus_claims.h"
 #include "scenes/bonus_wheel.h"
 #include "scenes/buy_chips_popup.h"
+#include "scenes/collections_panel.h"
+#include "scenes/inbox.h"
 #include "scenes/loading_scene.h"
 #include "scenes/lobby_template.h"
 #include "scenes/login_scene.h"
@@ -39,6 +41,8 @@ void registerGame() {
         registerChipStore();
         registerSettings();
         registerBonusClaims();
+        registerCollections();
+        registerInbox();
         registerHighRollerMachines();
         return true;
     }();

@@ -70,6 +70,42 @@ void reachLobby(Guide& guide) {
     guide.hand().play(2.5);
 }
 
+// Opens a panel by its button, looks, and closes it by its own button or the back key.
+void visitPanel(Guide& guide, const std::string& button, const std::string& name, const std::string& part,
+                bool byBackKey) {
+    auto& hand = guide.hand();
+    hand.tap(button);
+    hand.waitForNode(part);
+    hand.play(1.2);
+    guide.stop(name);
+    if (byBackKey) {
+        hand.backKey();
+    } else {
+        hand.tap("CloseButton");
+    }
+    hand.play(.3);
+    expect(!hand.find(part), name + " does not close");
+}
+
+void visitPanels(Guide& guide) {
+    visitPanel(guide, "InboxButton", "inbox", "EmptyText", true);
+    visitPanel(guide, "CollectionsButton", "collections", "MachineName", false);
+    visitPanel(guide, "BuyButton", "store", "Packs", false);
+    visitPanel(guide, "SettingsButton", "settings", "BuildInfo", true);
+    auto& hand = guide.hand();
+    const double before = PlayerData::instance().chips();
+    hand.tap("CollectButton");
+    hand.waitForNode("SpinWheel");
+    hand.play(1);
+    guide.stop("bonus-wheel");
+    hand.tap("SpinWheel");
+    hand.waitFor("the wheel's prize", [&] { return PlayerData::instance().chips() > before; }, 30);
+    hand.play(.5);
+    guide.stop("bonus-wheel-won");
+    hand.play(3);
+    expect(!hand.find("SpinWheel"), "the bonus wheel does not close");
+}
+
 // Opens a machine, spins a few times, and checks that the wallet moves by what the screen says.
 void playMachine(Guide& guide, int index, const std::string& room, int spins) {
     auto& hand = guide.hand();
@@ -118,6 +154,7 @@ int takeTour(const GameOptions& options) {
         guide.stop("lobby");
         const double first = PlayerData::instance().chips();
         expect(first > 0, "a new guest has no chips");
+        visitPanels(guide);
         playMachine(guide, 41, "HighRollerTab", 3);
         playMachine(guide, 0, "ClassicTab", 3);
         guide.stop("lobby-classic");

@@ -48,7 +48,10 @@ void SettingsDialog::SetFacebookButton() {
     } else if (mode == LoginMode::Device) {
         userId_ = PlayerData::instance().mobileID();
         TF_PlayerDetails->setText(userId_);
-        setActive(BtnFBConnect->node(), socialService().isOffered());
+        if (!socialService().isOffered()) {
+            setActive(BtnFBConnect->node(), false);
+            supportButton->node().setAnchoredPosition({0, supportButton->node().anchoredPosition().y});
+        }
         BtnFBConnect->clicked.subscribe(*this, [this] { LoginToFacebook(); });
     }
 }

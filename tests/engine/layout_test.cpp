@@ -73,5 +73,16 @@ TEST_F(LayoutTest, ANodeGrowsWithItsContentAndItsParentFollows) {
     EXPECT_EQ(label.size(), text.preferredSize());
 }
 
+// A list that grew while it was shown: its rows stand in the new height, not in the old one.
+TEST_F(LayoutTest, RowsOfAGrowingListStartAtItsTop) {
+    list.setPlace({{0, 1}, {0, 1}, {0, 1}, {0, 0}, {100, 0}});
+    add<ColumnLayout>(list).options = {.gap = 10};
+    add<FitContent>(list).width = false;
+    EXPECT_EQ(list.size().y, 0);
+    addChildren({{100, 50}, {100, 50}});
+    EXPECT_EQ(list.size().y, 110);
+    EXPECT_EQ(corners(list), (std::vector<Vec2>{{0, 60}, {0, 0}}));
+}
+
 }  // namespace
 }  // namespace engine
