@@ -206,7 +206,8 @@ void buildMachineSide(Node& panel, CollectionsScript& script) {
             addPicture(side, "Star " + std::to_string(i), "star",
                        fixed({46, 46}, {static_cast<float>(i - 2) * 50, -112}));
     }
-    Image& lock = addPicture(side, "Locked", "tile_locked", fixed({190, 230}, {0, 76}));
+    Image& lock = addPicture(side, "Locked", "tile_locked", fixed({178, 218}, {0, 76}));
+    lock.colour.alpha = .8f;
     addPictureAt(lock.node(), "Lock", "lock", {0, 34});
     script.unlockLevelLabel =
         addText(lock.node(), "UnlockLevel", "", fixed({170, 60}, {0, -52}), {.font = "text", .size = 21});

@@ -87,9 +87,10 @@ Node& buildMachineTile(Node& parent, int slotMachineIndex) {
     Button& button = add<Button>(tile);
     button.image = icon;
 
-    Image& pool = addPictureAt(tile, "BonusPool", "bonus_pool_icon", {-8, -8}, {1, 1}, {1, 1});
+    Image& pool = addPictureAt(tile, "BonusPool", "clock", {-4, -4}, {1, 1}, {1, 1});
     setActive(pool.node(), false);
-    Image& shade = addPicture(tile, "Locked", "tile_locked", filling());
+    Image& shade = addPicture(tile, "Locked", "tile_locked", filling(6, 6, 6, 6));
+    shade.colour.alpha = .8f;
     addPictureAt(shade.node(), "Lock", "lock", {0, 34});
     Text& level =
         addText(shade.node(), "UnlockLevel", "", fixed({170, 60}, {0, -52}), {.font = "text", .size = 21});
