@@ -57,6 +57,7 @@ std::string contentFolder() {
 
 GameSession::GameSession(const GameOptions& options, engine::Setup setup) {
     if (options.server.empty()) startServer(options);
+    setup.title = "Vantora Slots";
     setup.dataFolder = options.dataFolder;
     setup.assetFolder = contentFolder() + "packaged/";
     setup.window = {static_cast<float>(options.width), static_cast<float>(options.height)};
