@@ -255,6 +255,31 @@ TEST_F(ContentTest, PicturesComeWithTheirLookAndAreDecodedOnce) {
     EXPECT_FALSE(resultOf(getPicture(host.address() + "/content/catalog.json")));
 }
 
+// As in a real run; on a test's clock the same work is done inside the frame.
+TEST_F(ContentTest, ThreadsDecodeWhileFramesGoOn) {
+    hasVirtualClock = false;
+    for (int i = 0; i < 60; ++i)
+        offer("picture" + std::to_string(i), pictureFile(200 + i, 100), {{"kind", "sprite"}});
+    publish();
+    open();
+    int right = 0;
+    const auto loadAll = [&] {
+        for (int i = 0; i < 60; ++i) {
+            const std::string key = "picture" + std::to_string(i);
+            content().load(key, AssetKind::sprite).then([&right, i](const Asset& asset) {
+                right += asset.ok && asset.sprite()->size().x == static_cast<float>(200 + i);
+            });
+        }
+    };
+    loadAll();
+    waitFor([&] { return right == 60; });
+    content().unloadUnused();
+    loadAll();
+    frame();
+    engine.reset();  // in the middle of it
+    EXPECT_LT(right, 120);
+}
+
 TEST_F(ContentTest, SoundsArriveReadyToPlay) {
     const std::string wav = wavFile(2);
     offer("bell", wav, {{"kind", "audio"}});

@@ -36,10 +36,14 @@ protected:
         engine::Setup setup;
         setup.dataFolder = folder + "data/";
         setup.assetFolder = folder + "packaged/";
-        setup.headless = setup.virtualClock = true;
+        setup.headless = true;
+        setup.virtualClock = hasVirtualClock;
         engine = std::make_unique<engine::Engine>(std::move(setup));
     }
-    void frame() { engine->step(1. / 60); }
+    void frame() {
+        engine->step(1. / 60);
+        if (!hasVirtualClock) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
     template <class Condition>
     void waitFor(Condition condition, double seconds = 20) {
         for (int frames = static_cast<int>(seconds * 60); frames > 0 && !condition(); --frames) frame();
@@ -53,6 +57,7 @@ protected:
     }
 
     std::string folder;  // ends in "/"
+    bool hasVirtualClock = true;
     std::unique_ptr<engine::Engine> engine;
 };
 
