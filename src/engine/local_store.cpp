@@ -141,8 +141,7 @@ void LocalStore::onAnswer(const StoreProduct& product, bool agreed) {
 }
 
 void LocalStore::handOver(const StoreProduct& product) {
-    const StoreProduct copy = product;
-    if (listener_->onPurchase(copy) == PurchaseAnswer::complete) forget(copy.transactionId);
+    if (listener_->onPurchase(product) == PurchaseAnswer::complete) forget(product.transactionId);
 }
 
 bool LocalStore::isReceiptValid(const std::string& receipt) {
