@@ -111,11 +111,10 @@ void PlayerData::useRecordsOf(const std::string& owner) {
     save();
     guarded("player files", [&] {
         const bool isOwn = owner_ == owner;
-        const bool joins = owner_.empty() && facebookPrevIdent().empty();  // the first to sign in here
         if (files_->isAside(owner)) {
             if (!isOwn) leaveFiles();
             if (!isOwn || owner.empty()) files_->takeUp(owner);
-        } else if (!isOwn && !joins) {
+        } else if (!isOwn) {
             leaveFiles();
         }
     });

@@ -258,6 +258,8 @@ private:
     // Exchanges with the server
     std::function<void(const std::string&)> begin(Json deltas,
                                                   void (PlayerData::*handler)(Exchange&, const std::string&));
+    static std::map<std::string, std::weak_ptr<Exchange>>& carrying();  // by player: the last with deltas
+    static std::shared_ptr<Exchange> unansweredOf(const std::string& owner);
     void foldAndSave();
     void takeBack(Exchange& exchange);
     static void finishForgotten(const Exchange& exchange, const std::string& response);

@@ -9,4 +9,5 @@ struct PlayerData::Exchange {
     Json deltas;  // null: it carries none
     std::uint64_t syncedChanges = 0;
     bool isAnswered = false;
+    std::function<void()> afterwards;  // the next load of the same player
 };

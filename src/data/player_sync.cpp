@@ -38,21 +38,34 @@ Json recordOf(const Json& reply) {
 
 }  // namespace
 
-// ---- One exchange at a time
+// ---- One exchange at a time, also across a reset: requests that overtake each other would reach the server
+// as another story than the one that was played.
+
+std::shared_ptr<PlayerData::Exchange> PlayerData::unansweredOf(const std::string& owner) {
+    const auto exchange = carrying()[owner].lock();
+    return exchange && !exchange->isAnswered ? exchange : nullptr;
+}
+std::map<std::string, std::weak_ptr<PlayerData::Exchange>>& PlayerData::carrying() {
+    static std::map<std::string, std::weak_ptr<Exchange>> it;
+    return it;
+}
 
 std::function<void(const std::string&)> PlayerData::begin(Json deltas,
                                                           void (PlayerData::*handler)(Exchange&,
                                                                                       const std::string&)) {
     const auto exchange = std::make_shared<Exchange>(Exchange{owner_, std::move(deltas), syncedChanges_});
     exchange_ = exchange;
+    if (!exchange->deltas.is_null()) carrying()[owner_] = exchange;
     return [weak = weak_from_this(), exchange, handler](const std::string& response) {
         if (std::exchange(exchange->isAnswered, true)) return;  // a reply that comes twice counts once
         const auto self = weak.lock();
-        if (!self || self->isForgotten_ || self->exchange_ != exchange) {
-            return finishForgotten(*exchange, response);
+        if (self && !self->isForgotten_ && self->exchange_ == exchange) {
+            guarded("reply of the server", [&] { ((*self).*handler)(*exchange, response); });
+            if (self->exchange_ == exchange) self->exchange_ = nullptr;
+        } else {
+            finishForgotten(*exchange, response);
         }
-        guarded("reply of the server", [&] { ((*self).*handler)(*exchange, response); });
-        if (self->exchange_ == exchange) self->exchange_ = nullptr;
+        if (const auto next = std::exchange(exchange->afterwards, nullptr)) next();
     };
 }
 
@@ -72,18 +85,9 @@ void PlayerData::takeBack(Exchange& exchange) {
     save();
 }
 
-// The game was reset, or another load began, before the reply came.
+// The game was reset before the reply came: what the server did not take goes back to the player's files.
 void PlayerData::finishForgotten(const Exchange& exchange, const std::string& response) {
     if (exchange.deltas.is_null() || readReply(response)) return;
-    if (exists() && instance().owner_ == exchange.owner) {
-        PlayerData& player = instance();
-        if (player.haveRemotePlayerData_) {
-            returnDeltas(player.changeDeltas(), exchange.deltas);
-        } else {
-            revertDeltas(player.changeSyncedQuietly(), player.changeDeltas(), exchange.deltas);
-        }
-        return player.save();
-    }
     guarded("changes that the server did not take", [&] {
         PlayerFiles files;
         PlayerFiles::Records records = files.readAside(exchange.owner);
@@ -188,6 +192,14 @@ void PlayerData::loadRemotePlayerAndGameDataWithFBConnectBonus(bool requestFBCon
     haveRemotePlayerData_ = haveRemoteGameData_ = false;
     FBConnectBonusChipsAward_ = 0;
     const std::string ident = facebookIdent();
+    if (const auto earlier = unansweredOf(ident)) {
+        earlier->afterwards = [weak = weak_from_this(), requestFBConnectBonus] {
+            const auto self = weak.lock();
+            if (!self || self->isForgotten_) return;
+            self->loadRemotePlayerAndGameDataWithFBConnectBonus(requestFBConnectBonus);
+        };
+        return;
+    }
     useRecordsOf(ident);
     if (!ident.empty()) settings().setText("facebookPrevIdent", ident);
     const bool isFirstSync = settings().getText("completedFirstSync") != "true";

@@ -1,0 +1,383 @@
+// Random lives of players against a server that misbehaves on purpose, with a simple book of what each player
+// owns beside them. Nothing may be lost, doubled or invented, whatever fails in whatever order.
+//
+// One thing can be lost, and the book says so: changes that were on their way to the server when the app died
+// and that never got there. The protocol has no way to ask, and sending them again could credit them twice.
+#include <cstdlib>
+#include <iostream>
+
+#include "data/data_fixture.h"
+#include "data/player_records.h"
+#include "server/player_record.h"
+
+namespace {
+
+// What a player owns.
+struct Wallet {
+    double chips = 100000, pool = 0;
+    std::int64_t items = 0, spins = 0, superSpins = 0;
+    int collectionLevel = 0;
+    bool gotBonus = false;
+    bool operator==(const Wallet&) const = default;
+};
+std::ostream& operator<<(std::ostream& out, const Wallet& wallet) {
+    return out << "chips " << wallet.chips << ", pool " << wallet.pool << ", items " << wallet.items
+               << ", spins " << wallet.spins << ", super spins " << wallet.superSpins << ", level "
+               << wallet.collectionLevel << ", bonus " << wallet.gotBonus;
+}
+
+constexpr int machine = 12;
+constexpr const char* machineKey = "m.SlotMachine12";
+constexpr const char* item = "Resource.A";
+
+Wallet shownWallet() {
+    const PlayerData& player = PlayerData::instance();
+    const Json items = player.resources();
+    return {player.chips(),
+            player.bonusPoolChipsForSlotMachine(machine),
+            static_cast<std::int64_t>(numberOf(items, item)),
+            static_cast<std::int64_t>(player.totalSpins()),
+            player.bonusWheelSuperSpins(),
+            player.levelForSlotMachine(machine),
+            player.awardedBonusForSlotMachine(machine)};
+}
+
+// Changes that got lost: the server goes on with what it had, the pool that was paid out included. A pool
+// that was paid out after them is empty in any case.
+void takeAway(Wallet& wallet, const Json& deltas, const Json& laterDeltas, const Json& serverRecord) {
+    wallet.chips -= numberOf(deltas, "deltaChips");
+    wallet.spins -= static_cast<std::int64_t>(numberOf(deltas, "deltaSpins"));
+    wallet.superSpins -= static_cast<std::int64_t>(numberOf(deltas, "deltaBonusWheelSuperSpins"));
+    const auto items = static_cast<std::int64_t>(numberOf(deltas["deltaResources"], item));
+    wallet.items = std::max<std::int64_t>(0, wallet.items - items);  // some may have been spent since
+    if (laterDeltas["slotMachines"][machineKey]["claimedBonusPool"] == true) return;
+    const Json& pool = deltas["slotMachines"][machineKey];
+    wallet.pool -= numberOf(pool, "deltaBonusPool");
+    if (pool["claimedBonusPool"] == true) {
+        wallet.pool += numberOf(serverRecord["slotMachines"][machineKey], "bonusPool");
+    }
+}
+
+class PlayerPropertyTest : public DataTest {
+protected:
+    void live(std::uint64_t seed, int steps);
+    std::vector<std::string> story;
+
+private:
+    Random chance{1};
+    std::map<std::string, Json> records;    // the server's
+    std::map<std::string, Wallet> wallets;  // the book; "" is the guest
+    std::string who;
+    bool isPlaying = false;
+    std::map<std::string, std::string> files;
+    std::shared_ptr<int> writesLeft;
+    Json storedDeltas;
+
+    int draw(int below) { return chance.randomInt(0, below); }
+    Wallet& mine() { return wallets[who]; }
+    PlayerData& player() { return PlayerData::instance(); }
+    void tell(std::string what) { story.push_back(std::move(what)); }
+
+    void useMemoryAsDisk();
+    void playOneThing();
+    void answerOne();
+    Json& serverRecord(const std::string& ident);
+    std::string serve(const Asked& request);
+    void leave();
+    void enter();
+    void kill();
+    Wallet storedWallet();
+    void settle();
+    void check(const char* when);
+};
+
+// A disk that can die between any two writes of the running process.
+void PlayerPropertyTest::useMemoryAsDisk() {
+    writesLeft = std::make_shared<int>(1 << 30);
+    const auto mayWrite = [left = writesLeft] { return *left > 0 && (*left)-- > 0; };
+    Disk disk;
+    disk.exists = [this](const std::string& path) { return files.contains(path); };
+    disk.read = [this](const std::string& path) { return files.at(path); };
+    disk.write = [this, mayWrite](const std::string& path, const std::string& text) {
+        if (mayWrite()) files[path] = text;
+    };
+    disk.remove = [this, mayWrite](const std::string& path) {
+        if (mayWrite()) files.erase(path);
+    };
+    PlayerFiles::currentDisk() = disk;
+}
+
+void PlayerPropertyTest::playOneThing() {
+    Wallet& wallet = mine();
+    const int amount = 1 + draw(500);
+    switch (draw(9)) {
+        case 0:
+        case 1: {
+            const int win = draw(3) == 0 ? amount * 7 : 0;
+            player().deductBet(amount, machine);
+            player().addPayout(win, false, machine);
+            player().incrementSpins();
+            player().incrementLifetimeSpinsForSlotMachine(machine);
+            wallet.chips += win - amount, ++wallet.spins;
+            tell("spins for " + std::to_string(amount));
+            break;
+        }
+        case 2:
+            if (player().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(draw(5)), machine) &&
+                player().bonusPoolSymbolsForSlotMachine(machine)->size() == 1) {
+                wallet.pool += GameData::instance().startingBonusPoolChipsForSlotMachine(
+                    machine, wallet.collectionLevel);
+            }
+            player().addBonusPoolChips(amount, machine);
+            wallet.pool += amount;
+            tell("fills the pool");
+            break;
+        case 3:
+            player().addFreeChips(player().bonusPoolChipsForSlotMachine(machine), false);
+            player().clearBonusPoolForSlotMachine(machine);
+            wallet.chips += std::exchange(wallet.pool, 0);
+            tell("is paid the pool");
+            break;
+        case 4:
+            player().addResourceIDs({item, item});
+            wallet.items += 2;
+            tell("finds items");
+            break;
+        case 5: {
+            const Json before = player().resources();
+            if (wallet.collectionLevel >= 5) break;
+            player().consumeResources({{item, 3}});
+            const double spent = numberOf(before, item) - numberOf(player().resources(), item);
+            player().setLevel(wallet.collectionLevel + 1, machine);
+            wallet.items -= static_cast<std::int64_t>(spent), ++wallet.collectionLevel;
+            EXPECT_LE(spent, 3);
+            tell("buys a level for " + std::to_string(spent) + " items");
+            break;
+        }
+        case 6:
+            if (!player().awardedBonusForSlotMachine(machine)) {
+                player().setAwardedBonusForSlotMachine(machine);
+                player().addFreeChips(3000, false);
+                wallet.chips += 3000, wallet.gotBonus = true;
+                tell("gets the machine's bonus");
+            }
+            break;
+        case 7:
+            player().addFreeChips(50000, false);
+            player().addPurchase(5);
+            wallet.chips += 50000;
+            tell("buys chips");
+            break;
+        default:
+            player().awardBonusWheelSuperSpin();
+            ++wallet.superSpins;
+            tell("buys a super spin");
+    }
+    player().save();
+}
+
+Json& PlayerPropertyTest::serverRecord(const std::string& ident) {
+    Json& record = records.try_emplace(ident, newPlayerRecord(100000)).first->second;
+    alignMachines(record, GameData::instance().slotMachineKeys());
+    return record;
+}
+
+// What the real server does with a request that reaches it.
+std::string PlayerPropertyTest::serve(const Asked& request) {
+    if (request.what == "gameData") return R"({"game_data":""})";
+    if (request.what != "sync" && request.what != "load") return "{}";
+    Json& record = serverRecord(request.ident);
+    adoptDeviceState(record, request.playerData);
+    foldChanges(record, request.playerDeltas);
+    if (request.what == "sync") return syncReply(record);
+    return compactJson({{"token", request.ident}, {"player_data", compactJson(record)}, {"game_data", ""}});
+}
+
+void PlayerPropertyTest::answerOne() {
+    if (asked.empty()) return;
+    const auto which = asked.begin() + draw(static_cast<int>(asked.size()));  // in any order
+    const Asked request = std::move(*which);
+    asked.erase(which);
+    if (draw(3) > 0) {
+        std::string reply = serve(request);
+        if (request.what == "sync" && draw(4) == 0) {
+            reply =
+                std::vector<std::string>{"{}", R"({"player_data":null})", R"({"player_data":{"chips":1}})",
+                                         R"({"player_data":"<html>"})"}[static_cast<std::size_t>(draw(4))];
+        }
+        tell(request.what + " of " + request.ident + " is answered");
+        request.reply(reply);
+        if (draw(4) == 0) request.reply(draw(2) ? reply : "FAILED_MSG");  // and once more
+        return;
+    }
+    const std::vector<std::string> failures = {"FAILED_MSG", "FAILURE", "<html>busy</html>", "[1,2"};
+    tell(request.what + " of " + request.ident + " fails");
+    request.reply(failures[static_cast<std::size_t>(draw(4))]);
+}
+
+void PlayerPropertyTest::leave() {
+    tell("leaves");
+    if (draw(2)) Player::instance().signOutOfFacebook();
+    resetGame();
+    isPlaying = false;
+}
+
+void PlayerPropertyTest::enter() {
+    who = std::vector<std::string>{"", "fb:1", "fb:2"}[static_cast<std::size_t>(draw(3))];
+    tell("enters as " + (who.empty() ? "guest" : who));
+    const int returns = returnsToLogin;
+    who.empty() ? startAsGuest() : startAs(who);
+    const auto isStart = [&](const Asked& one) {
+        return one.ident == who && one.what == (who.empty() ? "gameData" : "load");
+    };
+    for (;;) {  // older requests may be answered first, and some have to be
+        const auto own = std::find_if(asked.begin(), asked.end(), isStart);
+        if (own != asked.end() && draw(3) > 0) {
+            const Asked start = std::move(*own);
+            asked.erase(own);
+            const bool works = draw(4) > 0;
+            tell(works ? "the start works" : "the start fails");
+            start.reply(works ? serve(start) : "FAILED_MSG");
+            break;
+        }
+        answerOne();
+        if (returns != returnsToLogin ||
+            (who.empty() ? player().haveRemoteGameData() : player().haveRemotePlayerData()))
+            break;
+    }
+    isPlaying = returns == returnsToLogin && (who.empty() || player().haveRemotePlayerData());
+    if (!isPlaying && returns == returnsToLogin) resetGame();
+}
+
+// The app dies, perhaps between two writes: replies that are due never come, and requests under way reach the
+// server or do not.
+void PlayerPropertyTest::kill() {
+    const Wallet before = mine();
+    const std::size_t requests = asked.size();
+    bool diedAtWork = false;
+    if (draw(2)) {
+        *writesLeft = draw(9);
+        playOneThing();
+        if (draw(2)) player().sync();
+        if (draw(3) == 0) PlayerData::Reset();
+        diedAtWork = *writesLeft == 0;
+    }
+    tell(diedAtWork ? "the app dies at work" : "the app dies");
+    *writesLeft = 0;
+    std::vector<Asked> underWay = std::exchange(asked, {});
+    for (Asked& request : underWay) request.reply = nullptr;
+    PlayerData::Reset();
+    GameData::Reset();
+    GameData::instance().useDocument(smallDocument());
+    useMemoryAsDisk();
+    isPlaying = false;
+
+    const Wallet after = mine();
+    mine() = storedWallet();
+    EXPECT_TRUE(mine() == before || mine() == after) << mine() << "\n is neither\n"
+                                                     << before << "\n nor\n"
+                                                     << after;
+    // Changes leave the files before they are sent; in between the app may have died.
+    const bool hadLeftTheFiles =
+        mine() == after && storedDeltas == newPlayerDeltas(GameData::instance().slotMachineKeys());
+    for (std::size_t i = 0; i < underWay.size(); ++i) {
+        const Asked& request = underWay[i];
+        if (request.what != "sync" && request.what != "load") continue;
+        const bool wasAsked = !diedAtWork || i < requests;
+        if (wasAsked && draw(2)) {
+            serve(request);
+            tell("its " + request.what + " reaches the server");
+        } else if (wasAsked || hadLeftTheFiles) {
+            takeAway(wallets[request.ident], request.playerDeltas,
+                     PlayerFiles().readAside(request.ident).deltas, serverRecord(request.ident));
+            tell("its " + request.what + " is lost");
+        }
+    }
+}
+
+// What the files say the player owns, before the server is asked.
+Wallet PlayerPropertyTest::storedWallet() {
+    who.empty() ? startAsGuest() : startAs(who);
+    const Wallet wallet = shownWallet();
+    const Asked start = take(who.empty() ? "gameData" : "load");
+    storedDeltas = start.playerDeltas;
+    start.reply("FAILED_MSG");
+    asked.clear();
+    return wallet;
+}
+
+void PlayerPropertyTest::check(const char* when) {
+    if (!isPlaying) return;
+    ASSERT_EQ(shownWallet(), mine()) << when << " of " << who;
+}
+
+// Everybody comes back once while the server behaves; then all books must agree.
+void PlayerPropertyTest::settle() {
+    if (isPlaying) resetGame();
+    for (const std::string& ident : {"fb:1", "fb:2", ""}) {
+        while (!asked.empty()) {
+            const Asked request = std::move(asked.front());
+            asked.erase(asked.begin());
+            request.reply(request.what == "sync" || request.what == "load" ? "FAILED_MSG" : "{}");
+        }
+        if (PlayerData::exists()) resetGame();
+        who = ident;
+        who.empty() ? startAsGuest() : startAs(who);
+        for (int i = 0; i < 20 && !asked.empty(); ++i) {
+            const Asked request = std::move(asked.front());
+            asked.erase(asked.begin());
+            request.reply(serve(request));
+            if (i < 10) player().sync();
+        }
+        ASSERT_EQ(shownWallet(), mine()) << "in the end, " << (who.empty() ? "guest" : who);
+        if (!who.empty()) {
+            EXPECT_EQ(numberOf(records[who], "chips"), mine().chips) << "the server's, " << who;
+            EXPECT_EQ(numberOf(records[who]["resources"], item), mine().items) << "the server's, " << who;
+        }
+    }
+}
+
+void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
+    chance = Random(seed);
+    useMemoryAsDisk();
+    resetGame();
+    settings().clear();
+    files.clear(), records.clear(), wallets.clear(), asked.clear(), story.clear();
+    isPlaying = false;
+    for (int step = 0; step < steps && !HasFatalFailure(); ++step) {
+        if (!isPlaying) {
+            enter();
+        } else {
+            const int what = draw(20);
+            if (what < 9)
+                playOneThing();
+            else if (what < 13)
+                player().sync(), tell("synchronises");
+            else if (what < 18)
+                answerOne();
+            else if (what < 19)
+                leave();
+            else
+                kill();
+        }
+        if (isPlaying && !PlayerData::exists()) isPlaying = false;
+        check("after a step");
+    }
+    if (!HasFatalFailure()) settle();
+}
+
+}  // namespace
+
+TEST_F(PlayerPropertyTest, NobodyLosesOrGainsByFailures) {
+    const char* one = std::getenv("PLAYER_SEED");
+    const std::uint64_t first = one ? std::strtoull(one, nullptr, 10) : 1;
+    const std::uint64_t count = one ? 1 : 4000;
+    for (std::uint64_t seed = first; seed < first + count; ++seed) {
+        live(seed, 60);
+        if (!HasFailure()) continue;
+        std::cout << "PLAYER_SEED=" << seed << std::endl;
+        for (const std::string& line : story) std::cout << "  " << line << std::endl;
+        return;
+    }
+    RecordProperty("sequences", static_cast<int>(count));
+}

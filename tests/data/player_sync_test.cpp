@@ -1,0 +1,263 @@
+// The exchange with a server that is late, wrong, silent or gone, and the starts and ends of sessions.
+#include "data/data_fixture.h"
+#include "engine/services.h"
+
+namespace {
+
+class PlayerSyncTest : public DataTest {
+protected:
+    PlayerData& player() { return PlayerData::instance(); }
+    void play() {
+        player().addChips(500);
+        for (int i = 0; i < 3; ++i) {
+            player().incrementSpins();
+            player().incrementLifetimeSpinsForSlotMachine(12);
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(PlayerSyncTest, OneExchangeAtATimeAndAFailedOneIsSentAgain) {
+    signIn(recordWith());
+    play();
+    player().sync();
+    player().sync();
+    ASSERT_EQ(waiting("sync"), 1);
+    player().addChips(7);
+    EXPECT_EQ(player().chips(), 100507);
+    for (const char* failure : {"FAILED_MSG", "FAILURE", "<html>busy</html>", "", "{\"player_data\":"}) {
+        take("sync").reply(failure);
+        EXPECT_EQ(player().chips(), 100507) << failure;
+        EXPECT_EQ(player().totalSpins(), 3u) << failure;
+        player().sync();
+        ASSERT_EQ(waiting("sync"), 1) << failure;
+        const Json& deltas = asked.back().playerDeltas;
+        EXPECT_EQ(deltas["deltaChips"], 507) << failure;
+        EXPECT_EQ(deltas["deltaSpins"], 3) << failure;
+        EXPECT_EQ(deltas["slotMachines"]["m.SlotMachine12"]["deltaSpins"], 3) << failure;
+    }
+}
+
+TEST_F(PlayerSyncTest, AGoodRecordWinsExceptForWhatOnlyTheDeviceKnows) {
+    signIn(recordWith());
+    player().setTimeOfNextBonus();
+    player().setMaxBetDisabled(true);
+    player().updateFavoriteMachinesSessionWithBet(10, 12);
+    player().addPlayTime(30);
+    player().sync();
+    int completed = 0;
+    Scope scope;
+    PlayerData::completedSync.subscribe(scope, [&] { ++completed; });
+    const double ready = player().timeOfNextBonus();
+    Json record = recordWith({{"chips", 777}, {"bonusReadyTime", 5}, {"resources", "{\"Resource.A\":2}"}});
+    record.erase("playTime");
+    const Asked request = take("sync");
+    request.reply(syncReply(record));
+    request.reply("FAILED_MSG");  // a second reply counts for nothing
+    EXPECT_EQ(player().chips(), 777);
+    EXPECT_EQ(player().resources()["Resource.A"], 2);
+    EXPECT_EQ(player().timeOfNextBonus(), ready);
+    EXPECT_EQ(player().favoriteMachines(), std::vector<int>{12});
+    EXPECT_EQ(player().playTime(), 30);
+    EXPECT_EQ(completed, 1);
+
+    // A record without collections cannot be used, yet the changes have arrived.
+    play();
+    player().sync();
+    record.erase("collections");
+    take("sync").reply(syncReply(record));
+    EXPECT_EQ(player().chips(), 1277);
+    EXPECT_EQ(completed, 2);
+    player().sync();
+    EXPECT_EQ(take("sync").playerDeltas["deltaChips"], 0);
+}
+
+TEST_F(PlayerSyncTest, WhatHappensDuringAnExchangeHoldsAfterIt) {
+    Json record = recordWith({{"resources", {{"Resource.A", 3}}}});
+    record["slotMachines"]["m.SlotMachine4"]["bonusPool"] = 900;
+    signIn(record);
+    player().sync();
+    const Asked request = take("sync");
+    player().addBonusPoolSymbol("Symbol.Bonus1", 12);
+    player().consumeResources({{"Resource.A", 3}});
+    player().setLevel(1, 12);
+    player().setAwardedBonusForSlotMachine(12);
+    player().setUnlockPurchasedForSlotMachine(41);
+    player().clearBonusPoolForSlotMachine(4);
+    request.reply(syncReply(record));
+    const auto holds = [&] {
+        EXPECT_EQ(*player().bonusPoolSymbolsForSlotMachine(12), Json{"Symbol.Bonus1"});
+        EXPECT_EQ(player().resources()["Resource.A"], 0);
+        EXPECT_EQ(player().levelForSlotMachine(12), 1);
+        EXPECT_TRUE(player().awardedBonusForSlotMachine(12));
+        EXPECT_TRUE(player().unlockPurchasedForSlotMachine(41));
+        EXPECT_EQ(player().bonusPoolChipsForSlotMachine(4), 0);
+    };
+    holds();
+    ASSERT_EQ(waiting("sync"), 1);  // it tells the server at once
+    const Asked again = take("sync");
+    EXPECT_EQ(again.playerDeltas["slotMachines"]["m.SlotMachine4"]["claimedBonusPool"], true);
+    EXPECT_EQ(again.playerData["collections"].size(), 1u);
+    again.reply("FAILED_MSG");
+    holds();
+}
+
+TEST_F(PlayerSyncTest, APoolPaidOutDuringAFailedExchangeIsNotFilledAgain) {
+    signIn(recordWith());
+    player().addBonusPoolSymbol("Symbol.Bonus1", 12);
+    player().sync();
+    player().clearBonusPoolForSlotMachine(12);
+    take("sync").reply("FAILED_MSG");
+    EXPECT_EQ(player().bonusPoolChipsForSlotMachine(12), 0);
+    player().sync();
+    const Json deltas = take("sync").playerDeltas["slotMachines"]["m.SlotMachine12"];
+    EXPECT_EQ(deltas["claimedBonusPool"], true);
+    EXPECT_EQ(deltas["deltaBonusPool"], 0);
+}
+
+TEST_F(PlayerSyncTest, AFailedStartCostsAGuestNothing) {
+    startAsGuest();
+    take("gameData").reply(compactJson({{"game_data", enciphered(smallDocument())}}));
+    player().addChips(1234);
+    player().setAwardedBonusForSlotMachine(12);
+    for (const char* failure : {"FAILED_MSG", "FAILURE", "<html>", ""}) {
+        resetGame();
+        PlayerData::instance().addPlayTime(5);  // somebody who is late creates an empty player
+        PlayerData::instance().save();
+        startAsGuest();
+        take("gameData").reply(failure);
+        EXPECT_GE(returnsToLogin, 1);
+        EXPECT_FALSE(PlayerData::exists());
+    }
+    startAsGuest();
+    EXPECT_EQ(player().chips(), 101234);
+    EXPECT_TRUE(player().awardedBonusForSlotMachine(12));
+}
+
+TEST_F(PlayerSyncTest, AFailedStartCostsASocialPlayerNothing) {
+    signIn(recordWith());
+    player().addFreeChips(50000, false);  // bought for money
+    player().save();
+    resetGame();
+    for (const char* failure : {"FAILED_MSG", "FAILURE", "<html>", "{}"}) {
+        startAs("fb:1");
+        EXPECT_EQ(asked.back().playerDeltas["deltaChips"], 50000) << failure;
+        take("load").reply(failure);
+        EXPECT_FALSE(PlayerData::exists());
+    }
+    // The guest sees nothing of it, and neither does another player.
+    startAsGuest();
+    EXPECT_EQ(player().chips(), 100000);
+    resetGame();
+    startAs("fb:2");
+    EXPECT_EQ(take("load").playerDeltas["deltaChips"], 0);
+    resetGame();
+    startAs("fb:1");
+    EXPECT_EQ(take("load").playerDeltas["deltaChips"], 50000);
+}
+
+TEST_F(PlayerSyncTest, ALogoutWithoutNetworkKeepsTheChanges) {
+    signIn(recordWith());
+    play();
+    Player::instance().signOutOfFacebook();  // synchronises for the last time
+    const Asked last = take("sync");
+    resetGame();
+    startAsGuest();
+    last.reply("FAILED_MSG");
+    EXPECT_EQ(player().chips(), 100000);
+    resetGame();
+    startAs("fb:1");
+    EXPECT_EQ(take("load").playerDeltas["deltaChips"], 500);
+}
+
+TEST_F(PlayerSyncTest, AStartWaitsForThePlayersLastExchange) {
+    for (const char* answer : {"FAILED_MSG", "{}"}) {
+        signIn(recordWith());
+        play();
+        player().sync();
+        const Asked late = take("sync");
+        resetGame();
+        startAs("fb:1");
+        EXPECT_EQ(waiting("load"), 0);  // it would overtake the changes
+        late.reply(answer);
+        const Asked load = take("load");
+        EXPECT_EQ(load.playerDeltas["deltaChips"], answer == std::string("{}") ? 0 : 500);
+        load.reply(loadReply(recordWith()));
+        resetGame();
+    }
+}
+
+TEST_F(PlayerSyncTest, StartUpGoesOnWithTheLocalRecordWhenTheServersIsUnreadable) {
+    int arrivals = 0;
+    Scope scope;
+    PlayerData::signedInToFacebookWithFBConnectBonusChipsAward.subscribe(scope, [&](double) { ++arrivals; });
+    for (const char* record : {"", "<html>", "{}", "null"}) {
+        startAs("fb:1");
+        take("load").reply(compactJson({{"token", "fb:1"}, {"player_data", record}, {"game_data", "?"}}));
+        EXPECT_EQ(player().chips(), 100000) << record;
+        resetGame();
+    }
+    EXPECT_EQ(arrivals, 4);
+}
+
+TEST_F(PlayerSyncTest, EachFirstSignInGetsItsAwardOnce) {
+    for (int start = 1; start <= 2; ++start) {
+        startAs("fb:1");
+        const Asked load = take("load");
+        EXPECT_TRUE(load.wantsBonus);
+        EXPECT_EQ(load.firstSync, start == 1);
+        load.reply(loadReply(recordWith({{"chips", 500}}), 200));
+        EXPECT_EQ(player().chips(), 700);
+        EXPECT_EQ(take("sync").playerDeltas["deltaChips"], 200);
+        EXPECT_EQ(waiting("inbox"), 1);
+        PlayerData::signedInToFacebookWithFBConnectBonusChipsAward.raise(200);
+        EXPECT_EQ(player().chips(), 700);
+        asked.clear();
+        settings().setText("completedFirstSync", "true");
+        resetGame();
+    }
+}
+
+TEST_F(PlayerSyncTest, WhomTheServerDoesNotKnowPlaysOnAsGuest) {
+    startAsGuest();
+    player().addChips(11);
+    resetGame();
+    startAs("fb:1");
+    take("load").reply("");
+    EXPECT_EQ(user, nullptr);
+    EXPECT_EQ(waiting("gameData"), 2);
+    EXPECT_EQ(player().chips(), 100011);
+}
+
+TEST_F(PlayerSyncTest, DamagedFilesAreKeptAsideAndPlayGoesOn) {
+    player().addChips(5);
+    player().setAwardedBonusForSlotMachine(12);
+    player().save();
+    const std::string before = readFile(folder + "playerDeltasNew.json");
+    writeFile(folder + "playerDataNew.json", "{\"chips\": 12");
+    settings().setText("currentInterstitialShows", "damaged");
+    restart();
+    EXPECT_EQ(player().chips(), 100005);
+    EXPECT_EQ(readFile(folder + "playerDataNew.json.damaged1"), "{\"chips\": 12");
+    writeFile(folder + "playerDeltasNew.json", "[]");
+    restart();
+    EXPECT_EQ(player().chips(), 100000);
+    EXPECT_EQ(readFile(folder + "playerDeltasNew.json.damaged1"), "[]");
+}
+
+TEST_F(PlayerSyncTest, MachinesComeAndGoWithTheGameData) {
+    player().setAwardedBonusForSlotMachine(12);
+    Json document = smallDocument();
+    document["slotMachines"].erase("m.SlotMachine4");
+    document["slotMachines"]["m.SlotMachine50"] = {{"name", "New"}, {"startingBonusPool", 10}};
+    startAsGuest();
+    take("gameData").reply(compactJson({{"game_data", enciphered(document)}}));
+    EXPECT_TRUE(player().awardedBonusForSlotMachine(12));
+    EXPECT_TRUE(player().addBonusPoolSymbol("Symbol.Bonus1", 50));
+    EXPECT_EQ(player().bonusPoolChipsForSlotMachine(50), 10);
+    const Json sent = player().playerDataToSync();
+    EXPECT_EQ(sent["slotMachines"].size(), 3u);
+    EXPECT_EQ(sent["slotMachines"].begin().key(), "m.SlotMachine12");
+    EXPECT_EQ(sent["slotMachines"]["m.SlotMachine50"].size(), 12u);
+}
