@@ -1,14 +1,17 @@
 #include "base/random.h"
 
 #include <fmt/format.h>
+#include <unistd.h>
 
-#include <random>
+#include <stdexcept>
 
 namespace {
 
+// Not std::random_device: opening one costs more than a whole spin, and each spin has a new id.
 std::uint64_t systemWord() {
-    std::random_device device;
-    return (static_cast<std::uint64_t>(device()) << 32) | device();
+    std::uint64_t word = 0;
+    if (getentropy(&word, sizeof word) != 0) throw std::runtime_error("the system gives no random numbers");
+    return word;
 }
 
 // Spreads one seed over the whole state, so that near seeds give unrelated series.

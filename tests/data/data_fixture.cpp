@@ -7,7 +7,7 @@
 #include "engine/services.h"
 
 Json smallDocument() {
-    return parseJson(R"({"gameDataVersion":7,"minPlayerLevel":1,
+    static const Json document = parseJson(R"({"gameDataVersion":7,"minPlayerLevel":1,
         "playerLevels":[{"requiredXP":0,"maxBetIndex":4,"levelUpReward":0},
             {"requiredXP":1000,"maxBetIndex":5,"levelUpReward":5000},
             {"requiredXP":5000,"maxBetIndex":6,"levelUpReward":9000},
@@ -36,6 +36,7 @@ Json smallDocument() {
           "m.SlotMachine41":{"name":"Three","sortOrder":2,"group":1,"mechanic":"gen2machine",
             "requiredPlayerLevel":9,"noCollection":true,"assetPrefix":"gk",
             "gen2data":{"bets":[100,200,400]}}}})");
+    return document;
 }
 
 std::string enciphered(const Json& document) { return Encryption().packDocument(compactJson(document)); }
@@ -45,7 +46,9 @@ struct RoutineHost : Component {};
 }  // namespace
 
 DataTest::DataTest() {
-    std::string pattern = (std::filesystem::temp_directory_path() / "game-data-XXXXXX").string();
+    const std::filesystem::path memory = "/dev/shm";
+    std::string pattern =
+        ((exists(memory) ? memory : std::filesystem::temp_directory_path()) / "game-data-XXXXXX").string();
     folder = std::string(mkdtemp(pattern.data())) + "/";
     DataLinks& links = dataLinks();
     ServerRequests& requests = links.requests;

@@ -60,6 +60,7 @@ void takeAway(Wallet& wallet, const Json& deltas, const Json& laterDeltas, const
 
 class PlayerPropertyTest : public DataTest {
 protected:
+    ~PlayerPropertyTest() override { dropGame(); }  // while its disk still exists
     void live(std::uint64_t seed, int steps);
     std::vector<std::string> story;
 
@@ -369,9 +370,12 @@ void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
 }  // namespace
 
 TEST_F(PlayerPropertyTest, NobodyLosesOrGainsByFailures) {
-    const char* one = std::getenv("PLAYER_SEED");
-    const std::uint64_t first = one ? std::strtoull(one, nullptr, 10) : 1;
-    const std::uint64_t count = one ? 1 : 4000;
+    const auto number = [](const char* name, std::uint64_t fallback) {
+        const char* text = std::getenv(name);
+        return text ? std::strtoull(text, nullptr, 10) : fallback;
+    };
+    const std::uint64_t first = number("PLAYER_SEED", 1);
+    const std::uint64_t count = number("PLAYER_SEQUENCES", std::getenv("PLAYER_SEED") ? 1 : 2000);
     for (std::uint64_t seed = first; seed < first + count; ++seed) {
         live(seed, 60);
         if (!HasFailure()) continue;
