@@ -44,7 +44,7 @@ void PlayerData::Reset() {
     leaving->isForgotten_ = true;  // a caller further up may still hold it
 }
 
-void PlayerData::restoreGuestProgress() { instance().useRecordsOf(""); }
+void PlayerData::restoreGuestProgress() { instance().useRecordsOf(PlayerFiles::guest); }
 
 // ---- Records
 
@@ -97,29 +97,28 @@ void PlayerData::save() {
     settings().flush();
 }
 
-// The main files go where their owner finds them again. A guest's own records are already aside when the main
-// ones are nobody's: new ones, made before it was known who plays.
 void PlayerData::leaveFiles() {
-    if (owner_.empty() && files_->isAside("")) {
-        files_->drop();
-    } else {
-        files_->setAside(owner_);
-    }
+    if (!owner_.empty()) files_->setAside(owner_);
 }
 
+// Records that are nobody's were made before it was known who plays. What has been credited to them
+// meanwhile, such as a purchase that took longer than its session, goes to the next who plays.
 void PlayerData::useRecordsOf(const std::string& owner) {
     save();
+    Json unclaimed;
     guarded("player files", [&] {
-        const bool isOwn = owner_ == owner;
-        if (files_->isAside(owner)) {
-            if (!isOwn) leaveFiles();
-            if (!isOwn || owner.empty()) files_->takeUp(owner);
-        } else if (!isOwn) {
-            leaveFiles();
-        }
+        if (owner_ == owner) return;
+        leaveFiles();
+        if (!files_->isAside(owner)) return;
+        if (owner_.empty()) unclaimed = playerDeltas_;
+        files_->takeUp(owner);
     });
     readFiles();
-    if (owner_ == owner) return;
+    if (!unclaimed.is_null()) returnDeltas(changeDeltas(), unclaimed);
+    claimRecordsFor(owner);
+}
+
+void PlayerData::claimRecordsFor(const std::string& owner) {
     owner_ = owner;
     PlayerFiles::setOwner(changeSyncedQuietly(), owner);
     save();

@@ -252,6 +252,7 @@ private:
     // Files, and whose they are
     void readFiles();
     void useRecordsOf(const std::string& owner);
+    void claimRecordsFor(const std::string& owner);
     void leaveFiles();
     void alignRecords();
 
@@ -284,7 +285,7 @@ private:
     bool mayWriteFiles_ = true, isForgotten_ = false;
     Json playerData_, playerDeltas_;
     bool playerDataChanged_ = false, playerDeltasChanged_ = false;  // since the files were written
-    std::string owner_;                // the social player whose records these are; empty: the guest
+    std::string owner_;                // whose records these are; empty: nobody's yet
     std::uint64_t syncedChanges_ = 0;  // counts what `changeSynced` changed
     std::shared_ptr<Exchange> exchange_;
     bool haveRemoteGameData_ = false, haveRemotePlayerData_ = false;

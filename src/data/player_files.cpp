@@ -8,13 +8,12 @@ namespace {
 
 constexpr const char* dataName = "playerDataNew.json";
 constexpr const char* deltasName = "playerDeltasNew.json";
-constexpr const char* ownerKey = "playerIdent";
 
 struct Names {
     std::string data, deltas;
 };
 Names asideNames(const std::string& owner) {
-    if (owner.empty()) return {"playerDataNewCopy.json", "playerDeltasNewCopy.json"};
+    if (owner == PlayerFiles::guest) return {"playerDataNewCopy.json", "playerDeltasNewCopy.json"};
     const std::string mark = sha256Hex(owner).substr(0, 24);
     return {"playerDataNew-" + mark + ".json", "playerDeltasNew-" + mark + ".json"};
 }
@@ -50,15 +49,7 @@ void PlayerFiles::write(const Json* data, const Json* deltas) {
     if (!changes.empty()) files_.commit(changes);
 }
 
-std::string PlayerFiles::ownerOf(const Json& data) { return readText(data, ownerKey, ""); }
-void PlayerFiles::setOwner(Json& data, const std::string& owner) {
-    if (owner.empty()) {
-        data.erase(ownerKey);
-    } else {
-        data[ownerKey] = owner;
-    }
-}
-
+std::string PlayerFiles::ownerOf(const Json& data) { return readText(data, "playerIdent", ""); }
 bool PlayerFiles::isAside(const std::string& owner) const {
     const Names aside = asideNames(owner);
     return files_.has(aside.data) || files_.has(aside.deltas);
@@ -74,8 +65,6 @@ void PlayerFiles::setAside(const std::string& owner) {
     changes.push_back({deltasName, std::nullopt});
     files_.commit(changes);
 }
-
-void PlayerFiles::drop() { files_.commit({{dataName, std::nullopt}, {deltasName, std::nullopt}}); }
 
 // One of the two may be missing; then the main file of that kind goes, for it belongs to somebody else.
 void PlayerFiles::takeUp(const std::string& owner) {

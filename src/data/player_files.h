@@ -20,12 +20,12 @@ public:
     // Null: unchanged.
     void write(const Json* data, const Json* deltas);
 
-    // "" names the guest, anything else a social player by ident.
+    // An owner is the guest or a social player's ident. Records without one are nobody's yet.
+    static constexpr const char* guest = "guest";
     static std::string ownerOf(const Json& data);
-    static void setOwner(Json& data, const std::string& owner);
+    static void setOwner(Json& data, const std::string& owner) { data["playerIdent"] = owner; }
 
     void setAside(const std::string& owner);
-    void drop();  // the main files
     bool isAside(const std::string& owner) const;
     void takeUp(const std::string& owner);
     Records readAside(const std::string& owner);

@@ -180,8 +180,8 @@ bool isValidPlayerRecord(const Json& record) {
 }
 
 Json adoptedRecord(Json record, const Json& local) {
-    for (const char* key :
-         {"favoriteMachinesSessions", "collectionRequests", "playTime", "MusicEnabled", "SoundEnabled", "owed"}) {
+    for (const char* key : {"favoriteMachinesSessions", "collectionRequests", "playTime", "MusicEnabled",
+                            "SoundEnabled", "owed"}) {
         const Json* kept = findMember(local, key);
         if (kept && !record.contains(key)) record[key] = *kept;
     }

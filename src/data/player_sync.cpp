@@ -169,7 +169,7 @@ void PlayerData::handleSettingsChange() {
 void PlayerData::loadLocalPlayerDataAndRemoteGameData() {
     haveRemotePlayerData_ = haveRemoteGameData_ = false;
     FBConnectBonusChipsAward_ = 0;
-    useRecordsOf("");
+    useRecordsOf(PlayerFiles::guest);
     dataLinks().requests.getGameData(begin(nullptr, &PlayerData::gotRemoteGameData));
 }
 
@@ -240,10 +240,7 @@ void PlayerData::serverKnowsNoSuchPlayer(Exchange& exchange) {
     exchange_ = nullptr;
     Player::instance().signOutOfFacebook();
     dataLinks().continueAsGuest();
-    if (!files_->isAside("")) {
-        owner_.clear();
-        PlayerFiles::setOwner(changeSyncedQuietly(), owner_);
-    }
+    if (!files_->isAside(PlayerFiles::guest)) claimRecordsFor(PlayerFiles::guest);
     loadLocalPlayerDataAndRemoteGameData();
 }
 

@@ -226,6 +226,12 @@ void PlayerPropertyTest::leave() {
 void PlayerPropertyTest::enter() {
     who = std::vector<std::string>{"", "fb:1", "fb:2"}[static_cast<std::size_t>(draw(3))];
     tell("enters as " + (who.empty() ? "guest" : who));
+    if (draw(8) == 0) {  // the store delivers what was bought before
+        player().addFreeChips(50000, false);
+        player().save();
+        mine().chips += 50000;
+        tell("has bought chips");
+    }
     const int returns = returnsToLogin;
     who.empty() ? startAsGuest() : startAs(who);
     const auto isStart = [&](const Asked& one) {

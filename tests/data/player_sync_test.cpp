@@ -171,6 +171,18 @@ TEST_F(PlayerSyncTest, ALogoutWithoutNetworkKeepsTheChanges) {
     EXPECT_EQ(take("load").playerDeltas["deltaChips"], 500);
 }
 
+TEST_F(PlayerSyncTest, APurchaseThatOutlivesItsSessionGoesToTheNextWhoPlays) {
+    signIn(recordWith());
+    resetGame();
+    player().addFreeChips(50000, false);
+    player().save();
+    startAs("fb:1");
+    EXPECT_EQ(take("load").playerDeltas["deltaChips"], 50000);
+    resetGame();
+    startAsGuest();
+    EXPECT_EQ(player().chips(), 100000);
+}
+
 TEST_F(PlayerSyncTest, AStartWaitsForThePlayersLastExchange) {
     for (const char* answer : {"FAILED_MSG", "{}"}) {
         signIn(recordWith());
