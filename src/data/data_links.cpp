@@ -69,8 +69,6 @@ DataLinks::DataLinks() : requests(realRequests()) {
         if (auto* manager = GameManager::instance()) manager->LoadIAP();
     };
     refreshed = [] { GameHandler::RefreshOnly(); };
-    slotMachineUpgraded = [] {};
-    updateChipCounter = [] {};
     isSoundEnabled = [] {
         auto* sounds = SoundController::instance();
         return !sounds || sounds->isSoundEnabled();

@@ -43,10 +43,8 @@ struct DataLinks {
     std::function<void()> continueAsGuest;                   // from now on this run counts as a guest's
     std::function<engine::Event<>&()> purchaseNotification;  // the controller's: a purchase is to be credited
     std::function<std::shared_ptr<StoreManager>()> makeStoreManager;
-    std::function<void()> loadStoreProducts;    // the scene manager hands the products to the store
-    std::function<void()> refreshed;            // after each good synchronisation
-    std::function<void()> slotMachineUpgraded;  // the lobby shows its machine tiles anew
-    std::function<void()> updateChipCounter;    // the lobby's chip counter counts to the new sum
+    std::function<void()> loadStoreProducts;  // the scene manager hands the products to the store
+    std::function<void()> refreshed;          // wallet, level or unlocks may have changed: screens look again
     std::function<bool()> isSoundEnabled, isMusicEnabled;
 };
 DataLinks& dataLinks();

@@ -112,12 +112,11 @@ void GameData::modalNotifyChips() {
     player.addPurchasedChips(chips);
     if (const Json* event = LiveOps::instance().activePurchaseToUnlockEvent()) {
         player.setUnlockPurchasedForSlotMachine(LiveOps::GetMachines(*event).front());
-        dataLinks().slotMachineUpgraded();
     }
     player.clearSpinsSinceChipPurchase();
     player.addPurchase(chips);
     player.coinsPurchased = 0;
     player.save();
     player.sync();
-    dataLinks().updateChipCounter();
+    dataLinks().refreshed();
 }
