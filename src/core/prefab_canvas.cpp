@@ -17,6 +17,10 @@ void ErrorScript::started() {
     TF_ErrorAction->setText(ActionBtnText);
     setActive(Btn_Action.get(), ShowActionBtn);
     setActive(Btn_Close.get(), ShowCloseBtn);
+    onBackKey(*this, [this] {  // it lies over everything: the key never reaches what is below
+        if (ShowCloseBtn) OnCloseBtnClicked();
+        return true;
+    });
 }
 
 void ErrorScript::OnActionBtnClicked() {

@@ -5,15 +5,7 @@ IAPManager& StoreManager::sharedListener() {
     return listener;
 }
 
-void StoreManager::Load(const std::vector<std::string>& productIds) {
-    std::vector<ProductData> products;
-    for (const std::string& id : productIds) {
-        ProductData product;
-        product.productID = id;
-        products.push_back(std::move(product));
-    }
-    listener_.Initialize(std::move(products));
-}
+void StoreManager::Load(std::vector<ProductData> products) { listener_.Initialize(std::move(products)); }
 
 void StoreManager::PurchaseProduct(const std::string& productId, IAPManager::Success onSuccess,
                                    IAPManager::Failure onFail) {

@@ -8,7 +8,7 @@
 
 class StoreManager {
 public:
-    void Load(const std::vector<std::string>& productIds);
+    void Load(std::vector<ProductData> products);
     // Before the store is ready nothing happens and nobody is called.
     void PurchaseProduct(const std::string& productId, IAPManager::Success onSuccess,
                          IAPManager::Failure onFail);

@@ -6,6 +6,7 @@
 #include "data/game_data.h"
 #include "data/live_ops.h"
 #include "data/player_data.h"
+#include "dialogs/dialog_box_queue.h"
 #include "engine/clock.h"
 #include "net/reporting.h"
 #include "scenes/bonus_claims.h"
@@ -23,8 +24,16 @@ constexpr double longWaitHours = 4;  // only longer waits are reported
 void BaseLobbyScene::created() { Single::created(); }
 
 void BaseLobbyScene::started() {
+    DialogBoxQueue::instance().setParentLayer(*UIPanel);
     setBonusWheelValues();
+    gotInboxItems();
+    PlayerData::gotInboxItems.subscribe(*this, [this] { gotInboxItems(); });
     consumeLaunchParameters();
+}
+
+void BaseLobbyScene::gotInboxItems() {
+    const Json& items = PlayerData::instance().inboxItems();
+    bottomHUDHandler->updateInboxBadge(items.is_array() ? static_cast<int>(items.size()) : 0);
 }
 
 void BaseLobbyScene::onSlotMachineClick(int slotMachineIndex) {
@@ -50,12 +59,14 @@ bool BaseLobbyScene::isBonusSpinAvailable() const {
     return PlayerData::instance().timeOfNextBonus() <= utcNow();
 }
 
+bool BaseLobbyScene::isWheelReady() const {
+    return isBonusSpinAvailable() || PlayerData::instance().bonusWheelSuperSpins() != 0;
+}
+
 void BaseLobbyScene::setBonusWheelValues() {
-    const PlayerData& player = PlayerData::instance();
-    bottomHUDHandler->setWheelProgress(.2f + .2f * static_cast<float>(player.bonusWheelSuperCounter()));
-    if (isBonusSpinAvailable() || player.bonusWheelSuperSpins() != 0)
-        return bottomHUDHandler->showCollectBonusButton();
-    startBonusWheelCountdown();
+    const int counted = PlayerData::instance().bonusWheelSuperCounter();
+    bottomHUDHandler->setWheelProgress(.2f + .2f * static_cast<float>(counted));
+    isWheelReady() ? bottomHUDHandler->showCollectBonusButton() : startBonusWheelCountdown();
 }
 
 void BaseLobbyScene::startBonusWheelCountdown() {
@@ -86,6 +97,13 @@ Routine BaseLobbyScene::updateBonusWheelCountdown() {
 void BaseLobbyScene::OpenBonusWheel(bool isUpsell) {
     if (auto* sounds = SoundController::instance()) sounds->PlaySoundByLable("button");
     GameManager::instance()->checkInternet([self = Weak(*this), isUpsell] {
-        if (self) openBonusWheel(self->BonusWheelCanvas, isUpsell);
+        Node* wheel = self ? self->openPanel(self->BonusWheelCanvas) : nullptr;
+        if (wheel) getBelow<BonusWheel>(*wheel)->sceneWithSuperSpinUpsell(isUpsell);
     });
+}
+
+Node* BaseLobbyScene::openPanel(const Template& panel) {
+    if (panel_) return nullptr;
+    panel_ = instantiate(panel);
+    return panel_.get();
 }

@@ -23,19 +23,24 @@ public:
     // The bottom bar follows the bonus wheel: called at set-up, after every wheel award and super-spin
     // purchase.
     void setBonusWheelValues();
+    bool isWheelReady() const;  // a spin is due or owned
+    // One panel at a time: a second tap opens nothing.
     void OpenBonusWheel(bool isUpsell);
-    void OpenSettingsDialog() { instantiate(SettingsCanvas); }
-    void OpenInboxDialog() { instantiate(InboxCanvas); }
-    void OpenCollectionsDialog() { instantiate(CollectionsCanvasPF); }
+    void OpenSettingsDialog() { openPanel(SettingsCanvas); }
+    void OpenInboxDialog() { openPanel(InboxCanvas); }
+    void OpenCollectionsDialog() { openPanel(CollectionsCanvasPF); }
 
 protected:
     void created() override;
     void started() override;
 
 private:
+    Node* openPanel(const Template& panel);
+    void gotInboxItems();
     bool isBonusSpinAvailable() const;
     void startBonusWheelCountdown();
     void showTimeLeft(double seconds);
     Routine updateBonusWheelCountdown();
     RoutineHandle countdown_;
+    Weak<Node> panel_;
 };

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "core/common.h"
+#include "core/game_controller.h"
+#include "core/prefab_canvas.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/game_data.h"
@@ -12,11 +14,13 @@
 #include "engine/clock.h"
 #include "engine/errors.h"
 #include "engine/tween.h"
+#include "machines/drivers/coin_shower.h"
 #include "machines/drivers/game_handler.h"
 #include "net/reporting.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
+#include "scenes/lobby_touches.h"
 
 namespace {
 
@@ -41,6 +45,7 @@ void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
     actionButtonSuperSpin->clicked.subscribe(*this, [this] { onSpinClick(); });
     actionButtonBuySpin->clicked.subscribe(*this, [this] { onBuySpinClick(); });
     const bool owned = player.bonusWheelSuperSpins() > 0;
+    setActive(closeButton->node(), superSpinUpsell);
     showOnly(!superSpin_                 ? actionButtonRegularSpin
              : superSpinUpsell && !owned ? actionButtonBuySpin
                                          : actionButtonSuperSpin);
@@ -70,9 +75,13 @@ void BonusWheel::showProgress() {
 
 void BonusWheel::onSpinClick() {
     if (spinning_) return;
-    GameManager::instance()->checkInternet([self = Weak(*this)] {
-        if (self && !self->spinning_) self->OnSpinStart();
-    });
+    GameManager::instance()->checkInternet(
+        [self = Weak(*this)] {
+            if (self && !self->spinning_) self->OnSpinStart();
+        },
+        [self = Weak(*this)] {  // no way to spin: so there is one to leave
+            if (self) setActive(self->closeButton->node(), true);
+        });
 }
 
 void BonusWheel::OnSpinStart() {
@@ -82,6 +91,7 @@ void BonusWheel::OnSpinStart() {
         showProgress();
     }
     setActive(spinItIcon.get(), false);
+    setActive(closeButton->node(), false);
     for (const auto* button : {&actionButtonRegularSpin, &actionButtonSuperSpin, &actionButtonBuySpin}) {
         (*button)->setInteractable(false);
     }
@@ -99,16 +109,33 @@ Routine BonusWheel::turn() {
     const float total = -static_cast<float>(3 * wedges - chosenWedgeIndex_) * degreesPerWedge;
     float speed = 1;
     for (float at = -1; at > total; at -= speed * static_cast<float>(frameTime())) {
-        wedgeHolder->setRotation(at);
+        turnTo(at, speed);
         speed = fastest + (slowest - fastest) * std::clamp(at / total, 0.f, 1.f);
         co_await nextFrame();
     }
-    wedgeHolder->setRotation(total);
+    turnTo(total, 0);
     stop(rattle);
     playSoundEffect("Sounds/wheel_stop");
+    showWonWedge();
     co_await wait(1.3);
     award();
-    co_await leave();
+    co_await wait(1);
+    destroy(node().root());
+}
+
+// The pegs between the wedges push the pointer aside.
+void BonusWheel::turnTo(float degrees, float speed) {
+    wedgeHolder->setRotation(degrees);
+    const float sinceLastPeg = std::fmod(degreesPerWedge / 2 - degrees, degreesPerWedge) / degreesPerWedge;
+    const float push = speed > 0 ? std::max(0.f, 1 - 2.2f * sinceLastPeg) : 0;
+    pointer->setRotation(-22 * push);
+}
+
+void BonusWheel::showWonWedge() {
+    Text& won = *wedgeText[static_cast<std::size_t>(chosenWedgeIndex_)];
+    won.colour = Colour::hex(0xfff27a);
+    tweenScale(won.node(), {1.35f, 1.35f}, {.seconds = .4, .ease = Ease::backOut});
+    punchScale(*wedgeHolder, {.03f, .03f}, .6);
 }
 
 // Counters, waiting time and chips in one step: whatever happens to the popup from here on, nothing is lost.
@@ -131,13 +158,17 @@ void BonusWheel::award() {
                         Common::stringWithChips(chosenWedgeAmount_, FractionMode::SHOW_FRACTION_IF_PRESENT));
     youWonText->node().setScale(.3f);
     tweenScale(youWonText->node(), {1, 1}, {.seconds = .35, .ease = Ease::backOut});
-    GameHandler::RefreshOnly();
+    awarded_ = true;
+    playSoundEffect("Sounds/special_win");
+    if (auto* controller = GameController::instance()) {  // it goes on over the lobby
+        add<CoinShower>(Node::create("Coins", controller->prefab().vfx.get(), filling()));
+    }
     if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
 }
 
-Routine BonusWheel::leave() {
-    co_await wait(2);
-    destroy(node().root());
+// Only now the bars are in sight again, and the chips can be seen counting up.
+void BonusWheel::destroyed() {
+    if (awarded_) GameHandler::RefreshOnly();
 }
 
 Routine BonusWheel::runLights() {
@@ -195,15 +226,11 @@ void BonusWheel::onBuySpinClick() {
 
 void BonusWheel::onSuperSpinBought() { showOnly(actionButtonSuperSpin); }
 
-void openBonusWheel(const Template& canvas, bool isUpsell) {
-    getBelow<BonusWheel>(instantiate(canvas))->sceneWithSuperSpinUpsell(isUpsell);
-}
-
 // ---- How it looks
 
 namespace {
 
-constexpr float wheelSize = 560, lampRadius = 292;
+constexpr float wheelSize = 600, lampRadius = 283;
 
 Vec2 onCircle(float radius, float degrees) {
     const float angle = degrees * 3.14159265f / 180;
@@ -214,8 +241,8 @@ Vec2 onCircle(float radius, float degrees) {
 void addWedgeLabels(Node& wheel, BonusWheel& script) {
     for (int i = 0; i < BonusWheel::wedges; ++i) {
         const float angle = 90 - degreesPerWedge * static_cast<float>(i);
-        Text& label = addText(wheel, "Wedge " + std::to_string(i), "", fixed({132, 30}, onCircle(186, angle)),
-                              {.font = "text", .size = 19, .fits = true});
+        Text& label = addText(wheel, "Wedge " + std::to_string(i), "", fixed({132, 30}, onCircle(196, angle)),
+                              {.font = "text", .size = 21, .fits = true});
         label.node().setRotation(angle);
         script.wedgeText[static_cast<std::size_t>(i)] = label;
     }
@@ -228,7 +255,7 @@ void addLamps(Node& root, Vec2 centre, BonusWheel& script) {
     for (int i = 0; i < BonusWheel::MAX_LIGHTS; ++i) {
         const float angle = 90 - 360.f / BonusWheel::MAX_LIGHTS * static_cast<float>(i);
         script.lightImages.push_back(addPicture(root, "Lamp " + std::to_string(i), "wheel_light_on",
-                                                fixed({26, 26}, centre + onCircle(lampRadius, angle))));
+                                                fixed({28, 28}, centre + onCircle(lampRadius, angle))));
     }
 }
 
@@ -246,6 +273,9 @@ void addControls(Node& root, BonusWheel& script) {
     script.actionButtonRegularSpin = addButton(root, "SpinWheel", "green", "SPIN", place, 52);
     script.actionButtonSuperSpin = addButton(root, "SuperSpinWheel", "red", "SUPER SPIN", place, 42);
     script.actionButtonBuySpin = addButton(root, "BuySuperSpin", "violet", "BUY SUPER SPIN", place, 34);
+    for (const auto* button : {&script.actionButtonRegularSpin, &script.actionButtonSuperSpin}) {
+        add<Breathing>((*button)->node());
+    }
     script.spinItIcon = addText(root, "SpinIt", "Give it a whirl!", fixed({400, 30}, {x, -184}),
                                 {.font = "plain", .size = 22})
                             .node();
@@ -255,7 +285,7 @@ void buildBonusWheel(Node& root, const Json&) {
     makeCanvas(root, 35);
     addShade(root, .82f);
     auto& script = add<BonusWheel>(root);
-    const Vec2 centre{-210, 0};
+    const Vec2 centre{-210, -24};
     addPictureAt(root, "Rays", "rays", centre).colour = Colour::hex(0xffd95a, .22f);
     Node& wheel = Node::create("Wheel", &root, fixed({wheelSize, wheelSize}, centre));
     script.wedgeHolder = wheel;
@@ -263,7 +293,8 @@ void buildBonusWheel(Node& root, const Json&) {
     script.superWheelHolder = addPicture(wheel, "Super", "wheel_super", filling()).node();
     addWedgeLabels(wheel, script);
     addLamps(root, centre, script);
-    addPictureAt(root, "Pointer", "wheel_pointer", centre + Vec2{0, 290});
+    script.pointer =
+        addPictureAt(root, "Pointer", "wheel_pointer", centre + Vec2{0, 336}, {.5f, .5f}, {.5f, .85f}).node();
     addControls(root, script);
     script.closeButton = addPictureButton(root, "CloseButton", "close", fixed({66, 66}, {-52, -52}, {1, 1}));
 }

@@ -15,7 +15,7 @@ class BonusWheel : public BasePopup {
 public:
     static constexpr int wedges = 24, MAX_LIGHTS = 30, TOTAL_LIGHTS = 52;
     std::array<Weak<Text>, wedges> wedgeText;
-    Weak<Node> wedgeHolder, normalWheelHolder, superWheelHolder, spinItIcon;
+    Weak<Node> wedgeHolder, normalWheelHolder, superWheelHolder, spinItIcon, pointer;
     std::vector<Weak<Image>> lightImages;
     std::vector<Sprite> lights;  // dark, half, bright
     Weak<Button> actionButtonRegularSpin, actionButtonSuperSpin, actionButtonBuySpin;
@@ -24,6 +24,9 @@ public:
 
     void sceneWithSuperSpinUpsell(bool superSpinUpsell);
 
+protected:
+    void destroyed() override;
+
 private:
     void showOnly(const Weak<Button>& button);
     void showWedges();
@@ -31,18 +34,18 @@ private:
     void OnSpinStart();
     void showProgress();
     Routine turn();
+    void turnTo(float degrees, float speed);
+    void showWonWedge();
     void award();
-    Routine leave();
     Routine runLights();
     void showRegularLights(int step);
     void showSuperLights(int step);
     void onBuySpinClick();
     void onSuperSpinBought();
 
-    bool superSpinUpsell_ = false, superSpin_ = false, spinning_ = false;
+    bool superSpinUpsell_ = false, superSpin_ = false, spinning_ = false, awarded_ = false;
     int chosenWedgeIndex_ = 0;
     double chosenWedgeAmount_ = 0;
 };
 
-void openBonusWheel(const Template& canvas, bool isUpsell);
 void registerBonusWheel();

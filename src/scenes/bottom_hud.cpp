@@ -1,9 +1,14 @@
 #include "scenes/bottom_hud.h"
 
+#include <algorithm>
+
+#include "core/common.h"
 #include "core/screen_parts.h"
+#include "engine/clock.h"
 #include "engine/tween.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
+#include "scenes/lobby_touches.h"
 
 void BottomHudHandler::started() {
     inviteFriendsButton->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
@@ -16,13 +21,44 @@ void BottomHudHandler::started() {
 void BottomHudHandler::showWheelReady(bool ready) {
     setActive(collectBonusButton->node(), ready);
     setActive(bonusWheelText->node(), ready);
+    setActive(wheelGlow.get(), ready);
     setActive(buySuperSpinButton->node(), !ready);
     setActive(bonusWheelTimerLabel->node().parent(), !ready);
 }
 
+void BottomHudHandler::setWheelProgress(float fill) {
+    stopTweens(bonusWheelProgressBar->node());
+    tweenFill(*bonusWheelProgressBar, fill, {.seconds = .6});
+}
+
+void BottomHudHandler::updateInboxBadge(int count) {
+    Node* badge = inboxBadge->node().parent();
+    inboxBadge->setText(std::to_string(count));
+    if (count > 0 && !badge->isActive()) punchScale(*badge, {.4f, .4f}, .6);
+    setActive(badge, count > 0);
+}
+
+Routine ColourCycle::SmoothColorChange(double duration) {
+    constexpr const char* collectBonusColors[] = {"0x3297DC", "0xEB53CA", "0xF66547", "0x15AF40"};
+    for (std::size_t currentBonusColor = 0; image; currentBonusColor = (currentBonusColor + 1) % 4) {
+        const Colour from = image->colour, to = Common::hexToColor(collectBonusColors[currentBonusColor]);
+        for (double at = 0; at < duration; at += frameTime()) {
+            const auto part = static_cast<float>(std::clamp(at / duration, 0., 1.));
+            image->colour = {from.red + (to.red - from.red) * part,
+                             from.green + (to.green - from.green) * part,
+                             from.blue + (to.blue - from.blue) * part};
+            co_await nextFrame();
+            if (!image) co_return;
+        }
+        image->colour = to;
+    }
+}
+
+// ---- How it looks
+
 namespace {
 
-constexpr float barHeight = 84;
+constexpr float barHeight = 112;
 
 void opens(Button& button, void (BaseLobbyScene::*action)()) {
     button.clicked.subscribe(button, [action] {
@@ -36,11 +72,59 @@ void opensWheel(Button& button, bool isUpsell) {
     });
 }
 
-Button& addEntry(Node& bar, const char* name, const char* icon, const char* caption, Vec2 position,
-                 Vec2 anchor) {
-    Button& entry = addPictureButton(bar, name, icon, fixed({58, 58}, position, anchor));
-    addText(entry.node(), "Caption", caption, fixed({150, 22}, {0, -37}), {.font = "text", .size = 17});
+Button& addEntry(Node& bar, const char* name, const char* icon, const char* caption, float x, float side) {
+    Button& entry = addPictureButton(bar, name, icon, fixed({60, 60}, {x, 48}, {side, 0}));
+    addText(entry.node(), "Caption", caption, fixed({150, 22}, {0, -34}), {.font = "text", .size = 17});
     return entry;
+}
+
+void addInboxBadge(Node& entry, BottomHudHandler& handler) {
+    Node& badge = addPicture(entry, "InboxBadge", "badge_red", fixed({36, 28}, {-2, -6}, {1, 1})).node();
+    handler.inboxBadge = addText(badge, "InboxBadgeCount", "0", filling(4, 2, 4, 2),
+                                 {.font = "text", .size = 17, .fits = true});
+    setActive(badge, false);
+}
+
+void addProgress(Node& bar, BottomHudHandler& handler) {
+    constexpr float x = -204;
+    handler.bonusWheelText =
+        addText(bar, "WheelReady", "WHEEL IS READY!", fixed({230, 22}, {x, 62}, {.5f, 0}),
+                {.font = "text", .size = 18, .colour = Colour::hex(0xffe27a)});
+    Node& progress = addPicture(bar, "SuperSpinBar", "bar_back", fixed({230, 34}, {x, 34}, {.5f, 0})).node();
+    Image& fill = addPicture(progress, "Fill", "bar_fill_gold", filling(4, 4, 4, 4));
+    fill.fill = 0;
+    handler.bonusWheelProgressBar = fill;
+    addText(progress, "SuperSpinText", "SUPER SPIN", filling(8, 2, 8, 3), {.font = "text", .size = 17});
+    Node& tip = addPicture(progress, "SuperSpinTip", "tooltip", fixed({320, 62}, {0, 66})).node();
+    addText(tip, "Tip", "Each spin of the wheel fills it. When it is full, the super wheel is yours!",
+            filling(14, 6, 14, 6), {.font = "dark", .size = 17, .wraps = true});
+    add<ToolTip>(progress).toolTip = tip;
+    get<Image>(progress)->takesTaps = true;
+}
+
+void addWheel(Node& bar, BottomHudHandler& handler) {
+    constexpr Vec2 middle{.5f, 0};
+    Image& glow = addPicture(bar, "WheelGlow", "rays", fixed({230, 230}, {0, 62}, middle));
+    glow.colour = Colour::hex(0xffd95a, .5f);
+    tweenRotationBy(glow.node(), -360, {.seconds = 24, .ease = Ease::linear, .forever = true});
+    handler.wheelGlow = glow.node();
+    Button& wheel = addPictureButton(bar, "WheelIcon", "wheel_icon", fixed({132, 132}, {0, 64}, middle));
+    wheel.clicked.subscribe(wheel, [] {
+        if (auto* lobby = BaseLobbyScene::instance()) lobby->OpenBonusWheel(!lobby->isWheelReady());
+    });
+    handler.bonusWheelIcon = wheel.image;
+    Button& collect =
+        addButton(bar, "CollectButton", "green", "COLLECT", fixed({190, 60}, {180, 46}, middle));
+    collect.setLooks({.normal = kitSprite("button_face")});
+    addPicture(collect.node(), "Rim", "button_rim", filling());
+    add<ColourCycle>(collect.node()).image = collect.image;
+    add<Breathing>(collect.node());
+    opensWheel(collect, false);
+    handler.collectBonusButton = collect;
+    handler.bonusWheelTimerLabel = addWell(bar, "WheelTimer", "", fixed({164, 44}, {166, 46}, middle), 24);
+    handler.buySuperSpinButton =
+        addButton(bar, "SuperSpinButton", "violet", "SUPER SPIN", fixed({176, 54}, {346, 44}, middle), 22);
+    opensWheel(*handler.buySuperSpinButton, true);
 }
 
 }  // namespace
@@ -51,28 +135,13 @@ BottomHudHandler& buildBottomBar(Node& root) {
     back.takesTaps = true;
     Node& bar = back.node();
     auto& handler = add<BottomHudHandler>(bar);
-
-    opens(addEntry(bar, "InboxButton", "mail", "INBOX", {80, 8}, {0, .5f}), &BaseLobbyScene::OpenInboxDialog);
-    opens(addEntry(bar, "CollectionsButton", "puzzle", "COLLECTIONS", {220, 8}, {0, .5f}),
+    Button& inbox = addEntry(bar, "InboxButton", "mail", "INBOX", 82, 0);
+    opens(inbox, &BaseLobbyScene::OpenInboxDialog);
+    addInboxBadge(inbox.node(), handler);
+    opens(addEntry(bar, "CollectionsButton", "puzzle", "COLLECTIONS", 222, 0),
           &BaseLobbyScene::OpenCollectionsDialog);
-    handler.inviteFriendsButton = addEntry(bar, "ChipsButton", "bag", "GET CHIPS", {-90, 8}, {1, .5f});
-
-    Node& progress = addPicture(bar, "SuperSpinBar", "bar_back", fixed({210, 26}, {-205, 0})).node();
-    Image& fill = addPicture(progress, "Fill", "bar_fill_gold", filling(3, 3, 3, 3));
-    handler.bonusWheelProgressBar = fill;
-    addText(progress, "SuperSpinText", "SUPER SPIN", filling(), {.font = "text", .size = 14});
-
-    Button& wheel = addPictureButton(bar, "WheelIcon", "wheel_icon", fixed({128, 128}, {0, 26}));
-    opensWheel(wheel, false);
-    handler.bonusWheelIcon = wheel.image;
-    handler.bonusWheelText =
-        addText(bar, "WheelReady", "BONUS WHEEL", fixed({190, 22}, {185, 20}), {.font = "text", .size = 17});
-    handler.collectBonusButton =
-        addButton(bar, "CollectButton", "green", "COLLECT", fixed({180, 46}, {185, -15}), 25);
-    opensWheel(*handler.collectBonusButton, false);
-    handler.bonusWheelTimerLabel = addWell(bar, "WheelTimer", "", fixed({170, 40}, {165, 0}), 22);
-    handler.buySuperSpinButton =
-        addButton(bar, "SuperSpinButton", "violet", "SUPER SPIN", fixed({170, 48}, {345, 0}), 22);
-    opensWheel(*handler.buySuperSpinButton, true);
+    handler.inviteFriendsButton = addEntry(bar, "ChipsButton", "bag", "GET CHIPS", -90, 1);
+    addProgress(bar, handler);
+    addWheel(bar, handler);
     return handler;
 }

@@ -6,24 +6,39 @@
 #include "engine/component.h"
 #include "engine/graphics.h"
 #include "engine/names.h"
+#include "engine/routine.h"
 #include "engine/widgets.h"
 
 class BottomHudHandler : public Component {
 public:
     Weak<Button> collectBonusButton, buySuperSpinButton, inviteFriendsButton;
-    Weak<Text> bonusWheelTimerLabel, bonusWheelText;
+    Weak<Text> bonusWheelTimerLabel, bonusWheelText, inboxBadge;
     Weak<Image> bonusWheelProgressBar, bonusWheelIcon;
+    Weak<Node> wheelGlow;
 
     void showCollectBonusButton() { showWheelReady(true); }
     void hideCollectBonusButton() { showWheelReady(false); }
-    void setWheelProgress(float fill) { bonusWheelProgressBar->fill = fill; }
+    void setWheelProgress(float fill);
     void setTimerText(std::string text) { bonusWheelTimerLabel->setText(std::move(text)); }
+    void updateInboxBadge(int count);  // hidden at none
 
 protected:
     void started() override;
 
 private:
     void showWheelReady(bool ready);
+};
+
+// The collect button runs through four colours, one after the other, for as long as it lives.
+class ColourCycle : public Component {
+public:
+    Weak<Image> image;
+
+protected:
+    void started() override { start(*this, SmoothColorChange(.7)); }
+
+private:
+    Routine SmoothColorChange(double duration);
 };
 
 BottomHudHandler& buildBottomBar(Node& root);

@@ -11,6 +11,7 @@
 #include "machines/drivers/game_handler.h"
 #include "net/reporting.h"
 #include "net/store_manager.h"
+#include "scenes/base_lobby_scene.h"
 
 namespace {
 
@@ -50,6 +51,14 @@ void unlockMachineOnSale() {
     }
 }
 
+void creditSuperSpin() {
+    PlayerData& player = PlayerData::instance();
+    player.awardBonusWheelSuperSpin();
+    player.save();
+    player.sync();
+    if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
+}
+
 void credit(double chips) {
     PlayerData& player = PlayerData::instance();
     player.addFreeChips(chips, false);
@@ -59,6 +68,18 @@ void credit(double chips) {
 }
 
 }  // namespace
+
+bool creditEarlierPurchase(const std::string& productId) {
+    if (productId == GameData::instance().superSpinSKU()) {
+        creditSuperSpin();
+        return true;
+    }
+    const double chips = rowOf(productId).chips();
+    if (chips <= 0) return false;
+    credit(chips);
+    GameHandler::RefreshOnly();
+    return true;
+}
 
 void buyChipPack(const std::string& sku, std::function<void()> close) {
     const auto store = GameData::instance().storeManager;
@@ -85,12 +106,13 @@ void buyChipPack(const std::string& sku, std::function<void()> close) {
 
 void BuyChipsPopup::started() {
     BasePopup::started();
-    if (GameData::instance().GetBuyPageData().skus.empty()) {
+    const bool isFilled = guarded("buy page", [this] { LoadChipsRow(); });
+    if (!isFilled || rowParent->childCount() == 0) {
         log(LogLevel::error, "Sale data is null!");
         return OnClosePopup();
     }
-    LoadChipsRow();
     setActive(content.get(), true);
+    setActive(loader.get(), false);
 }
 
 // ---- How it looks
@@ -102,6 +124,11 @@ constexpr Vec2 rowSize{860, 104};
 const char* packPicture(std::size_t index) {
     constexpr const char* pictures[] = {"bag", "gem", "coins", "coin"};
     return pictures[std::min<std::size_t>(index, 3)];
+}
+
+void addTag(Node& row, const char* name, const char* colour, const char* text, float x) {
+    Node& tag = addPicture(row, name, colour, fixed({196, 32}, {x, 0}, {1, 1})).node();
+    addText(tag, std::string(name) + "Text", text, filling(8, 2, 8, 3), {.font = "text", .size = 17});
 }
 
 Node& buildRow(Node& parent, const std::string& sku, std::size_t index, const std::string& popularSku) {
@@ -125,11 +152,9 @@ Node& buildRow(Node& parent, const std::string& sku, std::size_t index, const st
                 {.font = "text", .size = 22, .fits = true});
     }
     addButton(node, "Buy " + sku, "green", priceText(sku, row), fixed({176, 64}, {-110, -4}, {1, .5f}), 30);
-    if (marked) {
-        Node& tag = addPicture(node, "Tag", "badge_red", fixed({210, 30}, {-130, 2}, {1, 1})).node();
-        addText(tag, "TagText", index == 0 ? "BEST VALUE" : "MOST POPULAR", filling(8, 2, 8, 2),
-                {.font = "text", .size = 16});
-    }
+    if (index == 0) addTag(node, "BestTag", "badge_red", "BEST VALUE", -126);
+    if (sku == popularSku)
+        addTag(node, "PopularTag", "badge_green", "MOST POPULAR", index == 0 ? -330 : -126);
     return node;
 }
 
@@ -149,6 +174,8 @@ void buildChipStore(Node& root, const Json&) {
     area.vertical = true;
     page.content = rows;
     page.rowParent = rows;
+    setActive(rows, false);
+    page.loader = addPictureAt(panel, "Loader", "spinner", {0, 0}).node();
 }
 
 }  // namespace

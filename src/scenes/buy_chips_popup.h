@@ -8,7 +8,7 @@
 
 class BuyChipsPopup : public BasePopup {
 public:
-    Weak<Node> content, rowParent;
+    Weak<Node> content, rowParent, loader;
 
 protected:
     void started() override;
@@ -16,6 +16,9 @@ protected:
 private:
     void LoadChipsRow();
 };
+
+// Goods that an earlier run paid for and did not live to see. False: nothing of ours, or not known any more.
+bool creditEarlierPurchase(const std::string& productId);
 
 // Buys a pack and credits it; `close` is called once the chips are in the wallet.
 void buyChipPack(const std::string& sku, std::function<void()> close);

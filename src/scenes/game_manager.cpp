@@ -7,6 +7,7 @@
 #include "engine/storage.h"
 #include "engine/widgets.h"
 #include "net/store_manager.h"
+#include "scenes/buy_chips_popup.h"
 
 void GameManager::created() {
     Single::created();
@@ -42,17 +43,27 @@ bool GameManager::RemoveTopObjectOnBackButtonPress() {
 void GameManager::LoadIAP() {
     if (isIAPInitialized || !GameData::exists()) return;
     isIAPInitialized = true;
-    std::vector<std::string> products;
-    for (const auto& [id, row] : GameData::instance().skuTable.rows()) products.push_back(id);
-    GameData::instance().storeManager->Load(products);
+    std::vector<ProductData> products;
+    for (const auto& [id, row] : GameData::instance().skuTable.rows()) {
+        ProductData product;
+        product.productID = id;
+        product.usdPrice = row.price();
+        products.push_back(std::move(product));
+    }
+    StoreManager& store = *GameData::instance().storeManager;
+    store.listener().OnRestorePurchaseSuccess = [](const ProductData& product, const std::string&) {
+        return creditEarlierPurchase(product.productID);
+    };
+    store.Load(std::move(products));
 }
 
 void GameManager::checkInternet(std::function<void()> succeeded, std::function<void()> failed) {
     Common::CheckInternetConnection([succeeded, failed](bool online) {
         const auto& next = online ? succeeded : failed;
         if (next) next();
-        if (online) return;
-        Common::ShowErrorDialog(
+        auto* here = instance();
+        if (online || !here || here->noConnection_) return;
+        here->noConnection_ = Common::ShowErrorDialog(
             [succeeded, failed] {
                 if (auto* manager = instance()) manager->checkInternet(succeeded, failed);
             },
@@ -63,6 +74,7 @@ void GameManager::checkInternet(std::function<void()> succeeded, std::function<v
 void GameManager::ShowBuyChipsPopup() {
     checkInternet([] {
         if (auto* sounds = SoundController::instance()) sounds->PlaySoundByLable("button");
-        if (auto* manager = instance()) instantiate(manager->buyChipsPopup);
+        auto* manager = instance();
+        if (manager && !manager->chipStore_) manager->chipStore_ = instantiate(manager->buyChipsPopup);
     });
 }

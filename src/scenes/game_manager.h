@@ -30,7 +30,7 @@ public:
     void LoadIAP();  // hands the products to the store, once a run
     void Reset() { isIAPInitialized = false; }
     void ShowBuyChipsPopup();
-    // Offline: `failed`, then the dialog with "Retry".
+    // Offline: `failed`, then the dialog with "Retry"; never two of them.
     void checkInternet(std::function<void()> succeeded, std::function<void()> failed = {});
 
 protected:
@@ -39,4 +39,5 @@ protected:
 private:
     Routine load(std::string sceneName);
     std::vector<Weak<Node>> objects_;
+    Weak<Node> chipStore_, noConnection_;
 };

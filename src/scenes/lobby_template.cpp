@@ -2,15 +2,17 @@
 
 #include "core/screen_parts.h"
 #include "engine/templates.h"
+#include "engine/tween.h"
 #include "machines/drivers/top_hud.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/bottom_hud.h"
+#include "scenes/lobby_touches.h"
 #include "scenes/ui_slot_machines.h"
 
 namespace {
 
 constexpr Vec2 tileSize{190, 230}, tileGap{16, 18};
-constexpr float top = 150, bottom = 104, side = 74;
+constexpr float top = 146, bottom = 106, side = 74;
 
 // A room: a window over its tiles, two rows that run to the right.
 UISlotMachines::Room buildRoom(Node& root, const char* name) {
@@ -60,7 +62,6 @@ void buildLobby(Node& root, const Json&) {
     buildTopBar(root, {});
     auto& lobby = add<BaseLobbyScene>(root);
     lobby.bottomHUDHandler = buildBottomBar(root);
-    machines.collectBonusButton = lobby.bottomHUDHandler->collectBonusButton;
     lobby.UIPanel = panel;
     lobby.machineLaunch = add<MachineLaunch>(root);
     lobby.machineLaunch->loadingCanvas = Template{"MachineLoading"};
@@ -73,9 +74,20 @@ void buildLobby(Node& root, const Json&) {
 void buildMachineLoading(Node& root, const Json&) {
     makeCanvas(root, 30);
     addShade(root, .8f);
-    addPictureAt(root, "Rays", "rays", {0, 40}).colour = Colour::hex(0xffd95a, .25f);
-    addPictureAt(root, "Gem", "gem", {0, 40});
+    Image& rays = addPictureAt(root, "Rays", "rays", {0, 40});
+    rays.colour = Colour::hex(0xffd95a, .25f);
+    tweenRotationBy(rays.node(), -360, {.seconds = 20, .ease = Ease::linear, .forever = true});
+    add<Breathing>(addPictureAt(root, "Gem", "gem", {0, 40}).node()).amount = .2f;
     addText(root, "Status", "", fixed({800, 40}, {0, -130}), {.font = "text", .size = 26});
+    auto& tips = add<DynamicMessages>(root);
+    tips.msg = addText(root, "Tip", "", fixed({900, 34}, {0, -250}),
+                       {.font = "plain", .size = 22, .colour = Colour::hex(0xd8c8ff)});
+    tips.messages = {"The bonus wheel waits for you every four hours.",
+                     "Tap the reels to stop them early.",
+                     "Hold the spin button, and the machine plays on by itself.",
+                     "Higher levels open more machines and higher bets.",
+                     "A full collection raises a machine's jackpot.",
+                     "Every spin of the bonus wheel brings the super wheel closer."};
 }
 
 }  // namespace

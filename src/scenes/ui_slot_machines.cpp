@@ -109,10 +109,16 @@ Routine UICanvasComponents::move(Weak<ScrollArea> area, float to, float barLengt
     refresh();
 }
 
+// Near the end "next" stays as it is, so that it does not flicker under a finger that lets go there.
 void UICanvasComponents::refresh() {
+    if (moving_.isRunning()) return;
     const auto& room = machines->shownRoom();
     const bool scrolls = room.tiles->size().x > room.area->node().size().x + 1;
-    const float at = room.area->position().x;
-    setActive(previousPageButton->node(), scrolls && at > .002f);
-    setActive(nextPageButton->node(), scrolls && at < .998f);
+    const float at = room.area->position().x, start = &room == &machines->highRoller ? .002f : .03f;
+    setActive(previousPageButton->node(), scrolls && at > start);
+    if (!scrolls || at >= 1) {
+        setActive(nextPageButton->node(), false);
+    } else if (at < .98f) {
+        setActive(nextPageButton->node(), true);
+    }
 }

@@ -16,8 +16,6 @@ public:
         Weak<Button> button;
     };
     Room classic, highRoller;
-    Weak<Button> collectBonusButton;
-
     void OnClickClassicMachine();
     void OnClickHighRollerMachine();
     Room& shownRoom();

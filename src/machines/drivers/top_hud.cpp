@@ -9,6 +9,7 @@
 #include "engine/storage.h"
 #include "engine/tween.h"
 #include "machines/drivers/game_handler.h"
+#include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
 
 void TopHud::created() {
@@ -34,10 +35,25 @@ void TopHud::started() {
 void TopHud::LoadValues() {
     PlayerData& player = PlayerData::instance();
     const int level = player.level();
-    coinBalance->setText(Common::stringWithChips(player.chips()));
+    showChips(player.chips());
     levelText->setText(std::to_string(level));
     const GameData& game = GameData::instance();
     setValue(player.XP(), game.requiredXPForPlayerLevel(level), game.requiredXPForPlayerLevel(level + 1));
+}
+
+void TopHud::showChips(double chips) {
+    const double from = std::exchange(shownChips_, chips);
+    if (from == chips) return;  // also while it still counts up to it
+    stopTweens(coinBalance->node());
+    coinBalance->node().setScale(1);
+    if (!countsUp || from < 0 || chips <= from) {
+        return coinBalance->setText(Common::stringWithChips(chips));
+    }
+    const auto show = [this, from, chips](float part) {
+        coinBalance->setText(Common::stringWithChips(part < 1 ? from + (chips - from) * part : chips));
+    };
+    tweenValue(coinBalance->node(), 0, 1, show, {.seconds = 1.2, .scope = &scope()});
+    punchScale(coinBalance->node(), {.12f, .12f}, .5);
 }
 
 // Beyond the last threshold the bar stays full.
@@ -66,7 +82,7 @@ void TopHud::OnSettingButtonClick() {
     Node& gear = settingButton->node();
     gear.setRotation(0);
     tweenRotation(gear, 90, {.seconds = .3, .done = [this] {
-                                 instantiate("SettingsDialog");
+                                 if (auto* lobby = BaseLobbyScene::instance()) lobby->OpenSettingsDialog();
                                  settingButton->setInteractable(true);
                              }});
 }
@@ -119,6 +135,7 @@ TopHud& buildTopBar(Node& root, const TopBarOptions& options) {
     TopHud& hud = add<TopHud>(bar);
     addLevel(bar, hud);
     addChips(bar, hud);
+    hud.countsUp = !options.onMachine;
     if (options.onMachine && GameData::instance().megaProgressiveJackpotDefs() &&
         !GameData::instance().megaProgressiveJackpotDefs()->empty()) {
         addJackpot(bar, hud);

@@ -18,6 +18,7 @@ public:
     Weak<GroupFader> canvasGroup;
     Weak<Button> settingButton, toolTipButton;
     std::vector<Weak<Button>> chooseBetButton;
+    bool countsUp = false;  // new chips are counted up; a machine counts its own wins
 
     void LoadValues();
     void setValue(double value, double minValue, double maxValue);
@@ -31,6 +32,8 @@ protected:
 private:
     void OnSettingButtonClick();
     Routine animateBadge();
+    void showChips(double chips);
+    double shownChips_ = -1;
 };
 
 // Builds the bar into `root`. On a machine it has a home button and the jackpot's place; in the lobby

@@ -1,0 +1,36 @@
+#pragma once
+// Shows the code-built dialogs one at a time over the current screen, for the whole process. A dialog can be
+// pushed over the visible one, which stays and comes back; the others wait in line until no pushed one is
+// left. Each screen that takes the dialogs over names its layer, which drops what was shown or waiting before
+// without a word to anyone.
+#include <deque>
+#include <memory>
+#include <vector>
+
+#include "dialogs/dialog_box.h"
+
+class DialogBoxQueue {
+public:
+    static DialogBoxQueue& instance();
+
+    void setParentLayer(Node& layer);    // the lobby's
+    void setParentLMLayer(Node& layer);  // a machine's; the lobby's serves again when the machine is gone
+
+    void showOrQueueDialogBox(std::shared_ptr<DialogBox> dialogBox);
+    void pushDialogBox(std::shared_ptr<DialogBox> dialogBox);
+    void dismiss(DialogBox& dialogBox);  // by the dialog itself, when it closes; wherever it stands
+
+    bool dialogBoxVisible() const { return visible() != nullptr; }
+    bool empty() const { return !dialogBoxVisible() && queue_.empty(); }
+    DialogBox* visible() const;
+
+private:
+    DialogBoxQueue() = default;
+    void show(std::shared_ptr<DialogBox> dialogBox);
+    void showNextDialogBox();
+    void dropAll();
+
+    std::deque<std::shared_ptr<DialogBox>> queue_;
+    std::vector<std::shared_ptr<DialogBox>> shown_;  // the last one is on top
+    Weak<Node> lobbyLayer_, machineLayer_;
+};
