@@ -144,6 +144,8 @@ public:
     void setFreeSpinWinnings(double winnings, int index);
     int freeSpinsBetAmountIndexForGen2Machine(int index) const;
     void setFreeSpinsBetAmountIndex(int betAmountIndex, int index);
+    int freeSpinsPayLines(int index) const;  // 0: all
+    void setFreeSpinsPayLines(int payLines, int index);
     int freeSpinModeTypeForGen2Machine(int index) const;
     void setFreeSpinModeType(int freeSpinModeType, int index);
     std::string reelSetNameForGen2Machine(int index) const;

@@ -139,6 +139,12 @@ int PlayerData::freeSpinsBetAmountIndexForGen2Machine(int index) const {
 void PlayerData::setFreeSpinsBetAmountIndex(int betAmountIndex, int index) {
     settings().setInt(settingOf(index, ".freeSpinsBetAmountIndex"), betAmountIndex);
 }
+int PlayerData::freeSpinsPayLines(int index) const {
+    return static_cast<int>(settings().getInt(settingOf(index, ".freeSpinsPayLines")));
+}
+void PlayerData::setFreeSpinsPayLines(int payLines, int index) {
+    settings().setInt(settingOf(index, ".freeSpinsPayLines"), payLines);
+}
 int PlayerData::freeSpinModeTypeForGen2Machine(int index) const {
     return static_cast<int>(settings().getInt(settingOf(index, ".freeSpinModeType")));
 }

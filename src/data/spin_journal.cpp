@@ -16,9 +16,10 @@ Json entries() {
 void keep(Json entries) { PlayerData::instance().setOwed(entries.empty() ? Json() : std::move(entries)); }
 
 Json documentOf(const FreeSpinSeries& series) {
-    return {{"freeSpins", series.remaining},   {"winnings", series.winnings},
-            {"betIndex", series.betIndex},     {"reelSet", series.reelSetName},
-            {"multiplier", series.multiplier}, {"wilds", series.wilds.reels}};
+    return {{"freeSpins", series.remaining}, {"winnings", series.winnings},
+            {"betIndex", series.betIndex},   {"payLines", series.payLines},
+            {"reelSet", series.reelSetName}, {"multiplier", series.multiplier},
+            {"wilds", series.wilds.reels}};
 }
 
 CellSet readCells(const Json& list) {
@@ -33,6 +34,7 @@ FreeSpinSeries seriesFrom(const Json& document) {
     return {.remaining = readInt(document, "freeSpins"),
             .winnings = readDouble(document, "winnings"),
             .betIndex = readInt(document, "betIndex"),
+            .payLines = readInt(document, "payLines", 0),
             .reelSetName = readText(document, "reelSet"),
             .multiplier = readInt(document, "multiplier"),
             .wilds = readCells(readList(document, "wilds"))};
@@ -58,6 +60,7 @@ FreeSpinSeries FreeSpinSeries::of(int index) {
     FreeSpinSeries series{.remaining = player.freeSpinsForGen2Machine(index),
                           .winnings = player.freeSpinWinningsForGen2Machine(index),
                           .betIndex = player.freeSpinsBetAmountIndexForGen2Machine(index),
+                          .payLines = player.freeSpinsPayLines(index),
                           .reelSetName = player.reelSetNameForGen2Machine(index),
                           .multiplier = player.freeSpinMultiplierForGen2Machine(index)};
     const std::string wilds = player.heldWildsForGen2Machine(index);
@@ -70,6 +73,7 @@ void FreeSpinSeries::store(int index) const {
     player.setFreeSpins(remaining, index);
     player.setFreeSpinWinnings(winnings, index);
     player.setFreeSpinsBetAmountIndex(betIndex, index);
+    player.setFreeSpinsPayLines(payLines, index);
     player.setReelSetName(reelSetName, index);
     player.setFreeSpinMultiplier(multiplier, index);
     player.setHeldWilds(wilds.empty() ? "" : compactJson(wilds.reels), index);

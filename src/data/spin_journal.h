@@ -14,6 +14,7 @@ struct FreeSpinSeries {
     int remaining = 0;    // the next one included
     double winnings = 0;  // of the series so far
     int betIndex = 0;
+    int payLines = 0;  // classic machines: of the bet they were won at
     std::string reelSetName;
     int multiplier = 0;
     CellSet wilds;  // held for the next spin

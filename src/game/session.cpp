@@ -9,6 +9,7 @@
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "game/tour.h"
+#include "machines/drivers/classic_machine.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "net/reporting.h"
 #include "scenes/bonus_claims.h"
@@ -44,6 +45,7 @@ void registerGame() {
         registerCollections();
         registerInbox();
         registerHighRollerMachines();
+        registerClassicMachine();
         return true;
     }();
     (void)once;

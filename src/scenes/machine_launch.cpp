@@ -84,7 +84,7 @@ void MachineLaunch::openClassicMachine(int index) {
     const std::string background = GameData::instance().assetWithName("bg.png", index, true);
     const std::string prefix = background.substr(0, background.find('-', background.find('-') + 1));
     visit_.classicFiveReelsSlotMachineData = std::make_shared<ClassicFiveReelsSlotMachineData>(prefix);
-    pieces_ = {{artKey(background), ArtRole::background}};
+    pieces_ = {{artKey(background), ArtRole::background}, {prefix + "-reelframe-ipad", ArtRole::reelFrame}};
     for (const std::string& name : visit_.classicFiveReelsSlotMachineData->getAllSymbolNames()) {
         pieces_.push_back({artKey(name), ArtRole::symbol});
     }

@@ -37,7 +37,6 @@ std::string totalBetText(double bet) {
 // ---- Set-up
 
 void HIghRollerMachineScript::started() {
-    startMachineTime_ = time();
     PlayerData::instance().setLastSlotMachinePlayed(slotMachineIndex());
     sounds.load({std::begin(soundNames), std::end(soundNames)}, [this](std::string_view name) {
         return SoundController::contentKey(data().pathToSoundFile(std::string(name) + ".mp3"));
@@ -108,29 +107,10 @@ void HIghRollerMachineScript::setUpButtons() {
         playSoundEffect("Sounds/Paytable_Button");
         screen.payTables->open();
     });
-    const Weak<Node> lowChips = screen.lowChips.node;
-    screen.lowChips.close->clicked.subscribe(*this, [lowChips] { setActive(lowChips.get(), false); });
-    screen.lowChips.buy->clicked.subscribe(*this, [lowChips] {
-        if (auto* manager = GameManager::instance()) manager->ShowBuyChipsPopup();
-        setActive(lowChips.get(), false);
-    });
     GameHandler::OnBetChoose().subscribe(
         *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
     GameHandler::OnMaxBetClick().subscribe(*this, [this] { disableEnableHudButtons(!areButtonsOn_); });
-    onBackKey(*this, [this] {
-        auto* manager = GameManager::instance();
-        const bool closedPopup = manager && manager->RemoveTopObjectOnBackButtonPress();
-        if (!closedPopup && areButtonsOn_) OnBackButtonPressed();
-        return true;
-    });
-}
-
-// The server hears of the play once a second: little is lost with the device.
-Routine HIghRollerMachineScript::performSync() {
-    while (true) {
-        co_await wait(GameData::instance().syncInterval() / 60);
-        PlayerData::instance().sync();
-    }
+    bindBackKey([this] { OnBackButtonPressed(); });
 }
 
 void HIghRollerMachineScript::destroyed() {
@@ -250,16 +230,9 @@ void HIghRollerMachineScript::disableEnableHudButtons(bool shouldDisable) {
 }
 
 void HIghRollerMachineScript::onLowChips() {
-    setActive(screen.lowChips.node.get(), true);
+    setActive(screen.lowChips.get(), true);
     enableOrDisableAutoSpin(false);
     disableEnableHudButtons(false);
-}
-
-void HIghRollerMachineScript::updateChipsCount(double seconds) {
-    const double chips = PlayerData::instance().chips();
-    if (seconds > 0) return Common::SetCoinsWithAnim(chips, seconds, screen.topHud->coinBalance);
-    Common::setShownCoins(chips);
-    screen.topHud->coinBalance->setText(Common::stringWithChips(chips));
 }
 
 // ---- Leaving
@@ -267,15 +240,5 @@ void HIghRollerMachineScript::updateChipsCount(double seconds) {
 void HIghRollerMachineScript::OnBackButtonPressed() {
     if (!areButtonsOn_) return;
     playSoundEffect("Sounds/generic_button");
-    if (auto* controller = SoundController::instance()) {
-        controller->stopBackgroundMusic();
-        controller->stopInGameBackgroundMusic();
-        controller->playBackgroundMusic("Sounds/bg-music");
-    }
-    GameHandler::RefreshOnly();
-    AnalyticsLogger::logEventProperties("TotalPlayTimeForMachine",
-                                        {{"slotmachineID", std::to_string(slotMachineIndex())},
-                                         {"facebookPlayerID", AnalyticsLogger::playerId()},
-                                         {"TimePlayed", shortNumber(time() - startMachineTime_, 2)}});
-    destroy(node().root());
+    leaveMachine("slotmachineID");
 }

@@ -29,10 +29,10 @@ struct HighRollerScreen {
     BetControl bet;
     Weak<Button> maxBet, info, back;
     Weak<Text> win;
-    Weak<Node> freeSpinsScenery, effects;  // `effects`: over the reels, below the bars
+    Weak<Node> freeSpinsScenery, lowChips;
+    Weak<Node> effects;  // over the reels, below the bars
     Weak<PayTablesAndLines> payTables;
     Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining, freeSpinsWonAmount;
-    LowChipsPanel lowChips;
 };
 
 class HIghRollerMachineScript : public MachineScreen {
@@ -107,10 +107,10 @@ protected:
 
     void disableEnableHudButtons(bool shouldDisable);
     void showLastWinWithCoins(double coins);
-    void updateChipsCount(double seconds);
-    detail::Wait showFor(double seconds);  // a part of the show; ends at once when it is cut short
+    void updateChipsCount(double seconds) { showChips(screen.topHud->coinBalance, seconds); }
 
     MachineSounds sounds;
+    ShowClock show;
 
 private:
     void setUpScreen();
@@ -138,7 +138,6 @@ private:
 
     void startPaidSpin();
     void startOwedSpin();
-    Routine performSync();
     void showFreeSpinsMode(bool on);
     void showSpinsLeft(int count);
     void onLowChips();
@@ -148,8 +147,8 @@ private:
     FreeSpinSeries series_;
     int currentBetAmountIndex_ = 0, spinCount_ = 0;
     bool isAutoSpinning_ = false, isRunningFreeSpins_ = false, isRunningWalkingWild_ = false;
-    bool areButtonsOn_ = true, isShowCut_ = false, wantsNextSpin_ = false, isHurried_ = false;
-    double showClock_ = 0, reelsRestAt_ = 0, startMachineTime_ = 0;
+    bool areButtonsOn_ = true, wantsNextSpin_ = false, isHurried_ = false;
+    double reelsRestAt_ = 0;
     Weak<Node> winOverlay_;
 };
 

@@ -68,13 +68,8 @@ void HIghRollerMachineScript::hurryReels() {
 
 void HIghRollerMachineScript::cutShow() {
     if (!spin_ || !spin_->isCredited) return;
-    isShowCut_ = true;
+    show.cut();
     endCelebration(winOverlay_);
-}
-
-detail::Wait HIghRollerMachineScript::showFor(double seconds) {
-    showClock_ += seconds;
-    return until([this] { return isShowCut_ || time() >= showClock_ - 1e-6; });
 }
 
 // ---- Drawing and charging it
@@ -132,7 +127,7 @@ void HIghRollerMachineScript::spinWithTest(const ForcedSpin* test) {
     stop(next_);
     disableEnableHudButtons(true);
     screen.reels->lightsOff();
-    isShowCut_ = wantsNextSpin_ = isHurried_ = false;
+    wantsNextSpin_ = isHurried_ = false;
 
     PlayerData& player = PlayerData::instance();
     player.incrementLifetimeSpinsForSlotMachine(slotMachineIndex());
@@ -290,11 +285,11 @@ std::vector<CellSet> HIghRollerMachineScript::highlightSteps(const SpinTicket& t
 }
 
 Routine HIghRollerMachineScript::runPostSpinSequence(Ticket ticket) {
-    showClock_ = time();
+    show.begin();
     const std::vector<CellSet> steps = highlightSteps(*ticket);
     if (ticket->payout > overlayFrom * ticket->totalBet) {
         showWinVFXForWinnings(ticket->payout);
-        co_await showFor(winOverlayHeadStart);
+        co_await show.part(winOverlayHeadStart);
     }
     if (ticket->pick) {
         co_await showPickOneBonus(ticket);
@@ -313,11 +308,11 @@ Routine HIghRollerMachineScript::highlightWinLines(std::vector<CellSet> steps) {
     }
     screen.reels->light(all);
     for (const CellSet& step : steps) {
-        co_await showFor(highlightSeconds);
-        if (isShowCut_) co_return;
+        co_await show.part(highlightSeconds);
+        if (show.isCut()) co_return;
         screen.reels->light(step);
     }
-    co_await showFor(highlightSeconds);
+    co_await show.part(highlightSeconds);
 }
 
 void HIghRollerMachineScript::HideWinLines() {

@@ -4,6 +4,7 @@
 
 #include "core/common.h"
 #include "core/screen_parts.h"
+#include "scenes/game_manager.h"
 
 namespace {
 
@@ -102,7 +103,7 @@ void SpinButton::showAutoSpin(bool on) const {
     get<Text>(*button->node().childNamed("Hint"))->setText(on ? "AUTO SPIN" : "HOLD FOR AUTO");
 }
 
-LowChipsPanel addLowChipsPanel(Node& root) {
+Node& addLowChipsPanel(Node& root) {
     Node& node = Node::create("LowChips", &root, filling());
     addShade(node);
     Node& panel = addPicture(node, "Panel", "panel", fixed({640, 380})).node();
@@ -114,5 +115,10 @@ LowChipsPanel addLowChipsPanel(Node& root) {
     Button& buy = addButton(panel, "GetChipsButton", "green", "GET CHIPS", fixed({280, 76}, {0, -122}), 36);
     Button& close = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
     setActive(node, false);
-    return {node, buy, close};
+    close.clicked.subscribe(close, [&node] { setActive(node, false); });
+    buy.clicked.subscribe(buy, [&node] {
+        if (auto* manager = GameManager::instance()) manager->ShowBuyChipsPopup();
+        setActive(node, false);
+    });
+    return node;
 }

@@ -35,8 +35,4 @@ struct BetControl {
 BetControl addBetControl(Node& bar);
 
 // Hidden; its buttons open the store or close it.
-struct LowChipsPanel {
-    Weak<Node> node;
-    Weak<Button> buy, close;
-};
-LowChipsPanel addLowChipsPanel(Node& root);
+Node& addLowChipsPanel(Node& root);

@@ -1,12 +1,16 @@
 #pragma once
 // What the lobby hands to a machine's screen: its data and all of its pictures, loaded and sorted by use.
 // Nothing is loaded while the machine is played.
+#include <functional>
 #include <map>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/component.h"
+#include "engine/graphics.h"
 #include "engine/names.h"
+#include "engine/routine.h"
 #include "engine/sprite.h"
 #include "machines/data/themes/machine_art.h"
 
@@ -36,4 +40,31 @@ struct MachineVisit {
 class MachineScreen : public Component {
 public:
     MachineVisit visit;
+
+protected:
+    void created() override;
+    // The server hears of the play once a second: little is lost with the device.
+    Routine performSync();
+    // One press closes one thing: the topmost popup, and without one `leave` is asked.
+    void bindBackKey(std::function<void()> leave);
+    // Back to the lobby and its music; `indexKey` names the machine in the report of the visit.
+    void leaveMachine(const std::string& indexKey);
+    static void showChips(const Weak<Text>& label, double seconds);  // the wallet, counted up to over a time
+
+private:
+    double startMachineTime_ = 0;
+};
+
+// The time of what a spin shows. Its parts follow each other without drift, and end at once when the player
+// cuts it short.
+class ShowClock {
+public:
+    void begin();
+    detail::Wait part(double seconds);  // to await
+    void cut() { isCut_ = true; }
+    bool isCut() const { return isCut_; }
+
+private:
+    double until_ = 0;
+    bool isCut_ = false;
 };

@@ -9,21 +9,26 @@
 
 enum class SpinPaidBy { Bet, Token, FreeSpin, Respin };
 
-struct SpinTicket {
+// What the tickets of all machines hold.
+struct SpinCharge {
     SpinPaidBy paidBy = SpinPaidBy::Bet;
     int betIndex = 0;
     double totalBet = 0;
+    double payout = 0;  // chips
+    bool levelledUp = false;
+    FreeSpinSeries before, after;
+    bool isCredited = false;
+
+    bool isFree() const { return paidBy == SpinPaidBy::FreeSpin; }
+};
+
+struct SpinTicket : SpinCharge {
     std::shared_ptr<const SpinSheet> sheet;
     SpinResult result;
-    double payout = 0;  // chips
     // The prize behind the pick that this spin opens, whichever button the player takes.
     std::optional<PickPrize> pick;
     double pickChips = 0;
-    bool levelledUp = false;
-    FreeSpinSeries before, after;
 
-    bool isFree() const { return paidBy == SpinPaidBy::FreeSpin; }
     int freeSpinsAwarded() const { return result.freeSpins + (pick ? pick->freeSpins : 0); }
     double seriesWinnings() const { return before.winnings + payout; }  // of a free spin's series
-    bool isCredited = false;
 };

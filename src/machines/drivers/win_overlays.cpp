@@ -84,7 +84,6 @@ void VFX::InitVFX(std::function<void()> onComplete, double duration) {
 void VFX::AnimationComplete() {
     if (std::exchange(completed_, true)) return;
     const auto done = std::move(onAnimationComplete);
-    if (Node& root = node().root(); get<Canvas>(root)) endCelebration(node());
     if (done) done();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 // Celebrations over a machine: rays, the name of the win, its amount counting up, coins flying. The overlays
-// of special wins report their end to whoever opened them, once, and then remove themselves.
+// of special wins tell whoever opened them once when they have been seen, and stay until they are ended.
 #include <functional>
 #include <string>
 #include <vector>

@@ -6,26 +6,7 @@
 #include <string_view>
 #include <vector>
 
-struct PClassic_SymbolIDs_New {
-    enum : int {
-        MINOR1,
-        MINOR2,
-        MINOR3,
-        MINOR4,
-        MINOR5,
-        MAJOR0,
-        MAJOR1,
-        MAJOR2,
-        MAJOR3,
-        WILD,
-        SCATTER,
-        BOGA,
-        BONUS,
-        JACKPOT,
-        TREASURE,
-        SYMBOLS,  // how many, no symbol
-    };
-};
+#include "machines/spin/classic.h"
 
 struct ClassicCheat {
     std::string_view key, caption;

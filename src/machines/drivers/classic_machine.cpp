@@ -1,0 +1,309 @@
+// The classic machine's screen between two spins: set-up, bets, buttons, leaving.
+#include "machines/drivers/classic_machine.h"
+
+#include <algorithm>
+
+#include "core/common.h"
+#include "core/screen_parts.h"
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "engine/engine.h"
+#include "engine/templates.h"
+#include "machines/drivers/bet_chooser.h"
+#include "machines/drivers/game_handler.h"
+#include "scenes/base_lobby_scene.h"
+#include "scenes/inbox.h"
+
+namespace {
+
+using Symbols = PClassic_SymbolIDs_New;
+
+// Places in the machine's list of pictures: the bonus symbol has one for each reel, the treasure is last.
+constexpr int bonusPicture = Symbols::BONUS, treasurePicture = bonusPicture + classicReels;
+
+int pictureOf(SymbolId symbol, int reel) {
+    if (symbol == Symbols::TREASURE) return treasurePicture;
+    return symbol == Symbols::BONUS ? bonusPicture + reel : symbol;
+}
+
+std::string betText(double amount) {
+    const FractionMode fraction =
+        amount < 10000 ? FractionMode::SHOW_FRACTION_IF_PRESENT : FractionMode::NEVER_SHOW_FRACTION;
+    return Common::stringWithDouble(amount, fraction, 2, "$", false);
+}
+
+}  // namespace
+
+// ---- Set-up
+
+void ClassicMachineScript::started() {
+    const int index = visit.slotMachineIndex;
+    const GameData& game = GameData::instance();
+    progressiveJackpot_ = game.mechanicForSlotMachine(index) == "classicProgressiveJackpot";
+    payLines_ = readClassicLines(*game.payLinesForSlotMachine(index));
+    series_ = FreeSpinSeries::of(index);
+    screen.scenery->setSprite(visit.picture(ArtRole::background));
+    screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
+    screen.machineName->setText(game.nameForSlotMachine(index));
+    setUpReels();
+    setUpButtons();
+    chooseOpeningBet();
+    updateLastWin(0);
+    updateChipsCount(0);
+    if (auto* controller = SoundController::instance()) controller->stopBackgroundMusic();
+    start(*this, performSync());
+    next_ = start(*this, enter());
+}
+
+void ClassicMachineScript::setUpReels() {
+    std::vector<Sprite> pictures = visit.pictures(ArtRole::symbol);
+    pictures.resize(treasurePicture);
+    pictures.push_back(kitSprite("GameScene-TreasureChestClosed"));
+    screen.bonusPool->setUp(visit.slotMachineIndex, {pictures.begin() + bonusPicture, pictures.end() - 1});
+    ReelShape shape{.cell = screen.cell, .rows = classicRows, .symbols = ReelSymbols::of(pictures)};
+    const auto count = static_cast<int>(pictures.size());
+    for (int i = 0; i < count; ++i) shape.passing.push_back(i * 5 % count);  // neighbours look alike
+    screen.reels->build(classicReels, shape, screen.reelGap);
+    for (int reel = 0; reel < classicReels; ++reel) {
+        std::vector<int> column;
+        for (int row = 0; row < classicRows; ++row)
+            column.push_back(randomSource().randomInt(Symbols::MINOR1, Symbols::WILD));
+        screen.reels->reel(reel).show(column);
+    }
+    screen.winningPaylines->setUp(*screen.reels, screen.cell);
+}
+
+std::vector<int> ClassicMachineScript::column(const ClassicTicket& ticket, int reel) const {
+    std::vector<int> pictures;
+    for (int row = 0; row < classicRows; ++row)
+        pictures.push_back(pictureOf(ticket.result.window.at(reel, row), reel));
+    return pictures;
+}
+
+void ClassicMachineScript::setUpButtons() {
+    const auto onClick = [this](const Weak<Button>& button, void (ClassicMachineScript::*handler)()) {
+        button->clicked.subscribe(*this, [this, handler] { (this->*handler)(); });
+    };
+    screen.spin.press->onClick.subscribe(*this, [this] { onSpinClick(); });
+    screen.spin.press->onLongPress.subscribe(*this, [this] { onAutoSpinClick(); });
+    onClick(screen.lines, &ClassicMachineScript::onLinesClick);
+    onClick(screen.coins, &ClassicMachineScript::onChipsClick);
+    onClick(screen.chooseBet, &ClassicMachineScript::OpenChooseBetDialog);
+    onClick(screen.maxBet, &ClassicMachineScript::onBetMaxClick);
+    onClick(screen.collections, &ClassicMachineScript::OpenCollectionsDialog);
+    GameHandler::OnBetChoose().subscribe(
+        *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
+    GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateMaxBetButton(); });
+    UIInboxItem::updateChipsCountEverywhere().subscribe(
+        *this, [this](double seconds) { updateChipsCount(seconds); });
+    bindBackKey([this] { OnBackButtonPressed(); });
+}
+
+// What an earlier visit left comes first: a pool that was never paid, then free spins.
+Routine ClassicMachineScript::enter() {
+    BonusPool::clearExpired(visit.slotMachineIndex);
+    const BonusPool pool = BonusPool::of(visit.slotMachineIndex);
+    if (pool.isFull()) {
+        co_await payFullPool();
+    } else if (pool.isOpen()) {
+        screen.bonusPool->showBonusPoolMeterUI(pool);
+    }
+    if (series_.remaining > 0) {
+        disableEnableHudButtons(true);
+        co_await wait(1);
+        startFreeSpin();
+    } else if (GameData::instance().showChooseABetOnMachineEntry() && mayChangeBet()) {
+        co_await wait(.5);
+        if (!spin_ && mayChangeBet()) OpenChooseBetDialog();
+    }
+}
+
+Routine ClassicMachineScript::payFullPool() {
+    disableEnableHudButtons(true);
+    BonusPoolStep step{.pool = BonusPool::of(visit.slotMachineIndex)};
+    winBonusPool(step, visit.slotMachineIndex);
+    PlayerData::instance().addPayout(step.won, false, visit.slotMachineIndex);
+    PlayerData::instance().save();
+    updateLastWin(step.won);
+    updateChipsCount(2);
+    screen.bonusPool->showBonusPoolWonDialog(step);
+    co_await until([this] { return !screen.bonusPool->isDialogOpen(); });
+    disableEnableHudButtons(false);
+}
+
+void ClassicMachineScript::destroyed() {
+    if (PlayerData::exists()) SpinJournal::settleAll();
+}
+
+// ---- Bets
+
+int ClassicMachineScript::availableBetCount() const {
+    return std::max(1, GameData::instance().betCountForPlayerLevel(PlayerData::instance().level()));
+}
+
+// The fixed bets of jackpot machines are never played with tokens.
+bool ClassicMachineScript::holdsTokens() const {
+    return !progressiveJackpot_ && PlayerData::instance().freeSpinTokens() > 0;
+}
+
+// Spins that are owed are played at the bet they were won at.
+bool ClassicMachineScript::mayChangeBet() const {
+    return !progressiveJackpot_ && !holdsTokens() && series_.remaining == 0;
+}
+
+void ClassicMachineScript::chooseOpeningBet() {
+    const int index = visit.slotMachineIndex;
+    const GameData& game = GameData::instance();
+    const PlayerData& player = PlayerData::instance();
+    if (progressiveJackpot_) {
+        bet_ = {std::clamp(game.progressiveJackpotLinesForSlotMachine(index), 1, payLineCount()), 0,
+                game.progressiveJackpotLineBetForSlotMachine(index)};
+        updateTotalBet();
+    } else if (series_.remaining > 0) {
+        setBet(series_.payLines > 0 ? series_.payLines : payLineCount(), series_.betIndex);
+    } else if (holdsTokens()) {
+        const bool isDaily = player.bonusKeyForFreeSpinTokens() == "Bonus_FS_Tokens";
+        const double bet = isDaily ? game.dailyFreeSpinTokensBetAmount() : game.adFreeSpinTokensBetAmount();
+        const auto totals = game.totalBetsForPlayerLevel(player.level(), payLineCount());
+        setBet(payLineCount(), GameData::closestIndexInBetAmounts(totals, bet));
+    } else {
+        setBet(payLineCount(), player.defaultBetIndexForSlotMachine(index));
+    }
+}
+
+void ClassicMachineScript::setBet(int payLines, int index) {
+    bet_.payLines = std::clamp(payLines, 1, payLineCount());
+    bet_.index = std::clamp(index, 0, availableBetCount() - 1);
+    bet_.perLine = GameData::instance().betForPlayerLevel(PlayerData::instance().level(), bet_.index);
+    updateTotalBet();
+}
+
+void ClassicMachineScript::updateTotalBet() {
+    screen.betLines->setText(std::to_string(bet_.payLines));
+    screen.betCoins->setText(betText(bet_.perLine));
+    screen.totalBet->setText(betText(bet_.total()));
+    announceJackpotLevel();
+}
+
+void ClassicMachineScript::announceJackpotLevel() const {
+    GameHandler::OnChangeIncreaseOrDecreaseBet().raise(megaProgressiveJackpotLevel());
+}
+
+int ClassicMachineScript::megaProgressiveJackpotLevel() const {
+    const GameData& game = GameData::instance();
+    const PlayerData& player = PlayerData::instance();
+    if (game.restrictedMegaPJEligibility()) {
+        const auto totals = game.totalBetsForPlayerLevel(player.level(), payLineCount());
+        const auto suiting = static_cast<std::size_t>(player.defaultAdaptiveBetIndexForBetAmounts(totals));
+        if (bet_.total() < totals.at(suiting)) return NO_JACKPOT;
+    }
+    return game.megaProgressiveJackpotLevelForBet(bet_.total());
+}
+
+void ClassicMachineScript::onLinesClick() {
+    playSoundEffect("Sounds/generic_button");
+    if (areButtonsOn_ && mayChangeBet()) setBet(bet_.payLines % payLineCount() + 1, bet_.index);
+}
+
+void ClassicMachineScript::onChipsClick() {
+    playSoundEffect("Sounds/generic_button");
+    if (!areButtonsOn_) return;
+    if (!mayChangeBet()) return SpinReels();
+    setBet(bet_.payLines, (bet_.index + 1) % availableBetCount());
+}
+
+// The highest bet on all lines, or the highest that the wallet can pay, and spins at once.
+void ClassicMachineScript::onBetMaxClick() {
+    playSoundEffect("Sounds/Max_Button");
+    if (!areButtonsOn_) return;
+    if (!mayChangeBet()) return onSpinClick();
+    const GameData& game = GameData::instance();
+    const PlayerData& player = PlayerData::instance();
+    int lines = payLineCount(), index = availableBetCount() - 1;
+    if (game.chooseHighestBetForMaxBet()) {
+        const double chips = player.chips();
+        const auto perLine = [&] { return double{game.betForPlayerLevel(player.level(), index)}; };
+        while (index > 0 && chips < perLine() * lines) --index;
+        while (lines > 1 && chips < perLine() * lines) --lines;
+    }
+    setBet(lines, index);
+    if (!player.spinningSlotMachine) SpinReels();
+}
+
+void ClassicMachineScript::OpenChooseBetDialog() {
+    playSoundEffect("Sounds/generic_button");
+    if (!areButtonsOn_ || !mayChangeBet()) return;
+    const auto totals =
+        GameData::instance().totalBetsForPlayerLevel(PlayerData::instance().level(), payLineCount());
+    getBelow<ChooseBetDialogBox>(instantiate("ChooseBetDialog"))
+        ->setBetsInit(totals, totals.back(), bet_.total());
+}
+
+// The chooser offers bets on all lines; only the bet itself says what was picked.
+void ClassicMachineScript::changeBetValues(int, int, double totalBet) {
+    if (spin_ || !mayChangeBet()) return;
+    const auto totals =
+        GameData::instance().totalBetsForPlayerLevel(PlayerData::instance().level(), payLineCount());
+    setBet(payLineCount(), GameData::closestIndexInBetAmounts(totals, totalBet));
+}
+
+// ---- Buttons
+
+bool ClassicMachineScript::canSpin() const {
+    return series_.remaining > 0 || holdsTokens() || PlayerData::instance().chips() >= bet_.total();
+}
+
+// A tap on the button while it says STOP ends the automatic spins and starts none.
+void ClassicMachineScript::onSpinClick() {
+    if (!screen.spin.button->isInteractable()) return;
+    if (isAutoSpinning_) return enableOrDisableAutoSpin(false);
+    SpinReels();
+}
+
+void ClassicMachineScript::onAutoSpinClick() {
+    if (!screen.spin.button->isInteractable()) return;
+    const bool turnsOn = !isAutoSpinning_;
+    enableOrDisableAutoSpin(turnsOn);
+    if (turnsOn) SpinReels();
+}
+
+void ClassicMachineScript::enableOrDisableAutoSpin(bool on) {
+    if (isAutoSpinning_ == on) return;
+    isAutoSpinning_ = on;
+    screen.spin.showAutoSpin(on);
+    screen.spin.button->setInteractable(on || areButtonsOn_);
+}
+
+void ClassicMachineScript::disableEnableHudButtons(bool shouldDisable) {
+    areButtonsOn_ = !shouldDisable;
+    screen.spin.button->setInteractable(isAutoSpinning_ || areButtonsOn_);
+    for (const auto& button :
+         {screen.collections, screen.back, screen.chooseBet, screen.topHud->settingButton})
+        if (button) button->setInteractable(areButtonsOn_);
+    for (const auto& button : {screen.lines, screen.coins})
+        button->setInteractable(areButtonsOn_ && !holdsTokens());
+    updateMaxBetButton();
+}
+
+void ClassicMachineScript::updateMaxBetButton() {
+    screen.maxBet->setInteractable(areButtonsOn_ && !PlayerData::instance().maxBetDisabled() &&
+                                   mayChangeBet());
+}
+
+void ClassicMachineScript::onLowChips() {
+    setActive(screen.lowChips.get(), true);
+    enableOrDisableAutoSpin(false);
+    disableEnableHudButtons(false);
+}
+
+void ClassicMachineScript::OpenCollectionsDialog() {
+    playSoundEffect("Sounds/generic_button");
+    if (auto* lobby = BaseLobbyScene::instance(); lobby && areButtonsOn_) lobby->OpenCollectionsDialog();
+}
+
+void ClassicMachineScript::OnBackButtonPressed() {
+    if (!areButtonsOn_) return;
+    playSoundEffect("Sounds/generic_button");
+    leaveMachine("MachineID");
+}

@@ -1,0 +1,147 @@
+#pragma once
+// Plays a classic machine: five reels of three rows, pay lines, treasure, free spins, a bonus pool. One
+// ClassicTicket runs at a time. It is charged and stored, the reels turn, a dialog of the bonus pool may hold
+// it up, it is credited, its wins are shown, and only then the next spin starts: the player's, an automatic
+// one, or a free one that the machine owes.
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "machines/drivers/classic_bonus_pool.h"
+#include "machines/drivers/classic_ticket.h"
+#include "machines/drivers/machine_bar.h"
+#include "machines/drivers/machine_visit.h"
+#include "machines/drivers/pay_line_board.h"
+#include "machines/drivers/reel_window.h"
+#include "machines/drivers/top_hud.h"
+
+// What the template builds and the driver plays on.
+struct ClassicScreen {
+    Weak<ReelWindow> reels;
+    Vec2 cell;
+    float reelGap = 0;
+    Weak<Image> scenery, frame;
+    Weak<PayLineBoard> winningPaylines;
+    Weak<Node> effects;  // over the reels, below the bars
+    Weak<TopHud> topHud;
+    SpinButton spin;
+    Weak<Button> lines, coins, chooseBet, maxBet, collections, back;
+    Weak<Text> betLines, betCoins, totalBet, lastWin, winTally, machineName;
+    Weak<Node> freeSpins, lowChips;
+    Weak<Text> freeSpinsCount, freeSpinsTotalWinnings;
+    Weak<ClassicBonusPoolsScript> bonusPool;
+};
+
+class ClassicMachineScript : public MachineScreen {
+public:
+    ClassicScreen screen;
+
+    // Times in seconds, from the start of the spin or from its payout.
+    static constexpr double animationDuration = 1.25, reelStopInterval = .15, lerpDuration = .8;
+    static constexpr double nextSpinAfter = animationDuration + 2 * lerpDuration;
+    static constexpr double winTallyIncrementTime = 3, payoutTallylerpDuration = 1,
+                            payoutTallyAndVFXShowDuration = 2, payLineSeconds = 1, bogaLineSeconds = 3,
+                            freeSpinsUIShowDuration = 2;
+
+    // ---- Bets
+    const ClassicBet& bet() const { return bet_; }
+    bool canSpin() const;
+    void onLinesClick();
+    void onChipsClick();
+    void onBetMaxClick();
+    void OpenChooseBetDialog();
+    void changeBetValues(int jackpotIndex, int betIndex, double totalBet);
+    int megaProgressiveJackpotLevel() const;
+
+    // ---- Spins
+    void onSpinClick();
+    void onAutoSpinClick();
+    void SpinReels();
+    void startSpin(const Window* forcedReelSymbols);  // at once; the outcome is given instead of drawn
+    void enableOrDisableAutoSpin(bool on);
+    std::shared_ptr<const ClassicTicket> runningSpin() const { return spin_; }
+    bool isAutoSpinning() const { return isAutoSpinning_; }
+    bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
+
+    void OpenCollectionsDialog();
+    void OnBackButtonPressed();
+
+protected:
+    void started() override;
+    void destroyed() override;
+
+private:
+    using Ticket = std::shared_ptr<ClassicTicket>;
+
+    // ---- Set-up
+    void setUpReels();
+    void setUpButtons();
+    Routine enter();
+    Routine payFullPool();
+
+    // ---- Bets
+    int payLineCount() const { return static_cast<int>(payLines_.size()); }
+    int availableBetCount() const;
+    bool holdsTokens() const;
+    bool mayChangeBet() const;
+    void chooseOpeningBet();
+    void setBet(int payLines, int index);
+    void updateTotalBet();
+    void announceJackpotLevel() const;
+
+    // ---- One spin, in this order
+    void choosePars();
+    Ticket drawSpin(const Window* forced);
+    void drawTreasure(ClassicTicket& ticket) const;
+    SpinPaidBy nextPayment() const;
+    FreeSpinSeries seriesAfter(const ClassicTicket& ticket) const;
+    void pay(ClassicTicket& ticket);
+    void chargePlayer(const ClassicTicket& ticket) const;
+    void beginningSpin(ClassicTicket& ticket);
+    void collectBonusSymbol(ClassicTicket& ticket) const;
+    void owe(const ClassicTicket& ticket, double chips) const;
+    Routine play(Ticket ticket);
+    Routine turnReels(Ticket ticket);
+    Routine showBonusPool(Ticket ticket);
+    void creditPool(const ClassicTicket& ticket);
+    void credit(ClassicTicket& ticket);
+    void finishSpin(const ClassicTicket& ticket);
+    void resetBetAfterTokens(const ClassicTicket& ticket);
+    void startPaidSpin();
+    void startFreeSpin();
+    void endFreeSpins();
+
+    // ---- What it shows
+    Routine present(Ticket ticket);
+    void showWinTallyWithAmount(double amount);
+    void openTreasureChest(Ticket ticket);
+    bool showSpecialWin(const ClassicTicket& ticket);
+    Routine highlightPayLines(Ticket ticket);
+    void drawLine(int payLineIndex, const CellSet& cells);
+    void hideWins();
+    void updateLastWin(double chips);
+    std::vector<int> column(const ClassicTicket& ticket, int reel) const;
+
+    void disableEnableHudButtons(bool shouldDisable);
+    void updateMaxBetButton();
+    void onLowChips();
+    void updateChipsCount(double seconds) { showChips(screen.topHud->coinBalance, seconds); }
+
+    std::vector<PayLine> payLines_;
+    std::optional<ClassicPars> pars_;
+    std::string currentParsName_;
+    int parsDocument_ = -1;
+    bool progressiveJackpot_ = false;
+
+    ClassicBet bet_;
+    FreeSpinSeries series_;
+    Ticket spin_;  // from its charge to the end of its show
+    RoutineHandle running_, next_;
+    ShowClock show_;
+    bool isAutoSpinning_ = false, isRunningFreeSpins_ = false;
+    bool areButtonsOn_ = true, wantsNextSpin_ = false, resetsBet_ = false;
+    Weak<Node> winOverlay_;
+};
+
+void registerClassicMachine();  // "ClassicMachine"

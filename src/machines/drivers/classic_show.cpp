@@ -1,0 +1,153 @@
+// What a classic machine shows of a spin's wins.
+#include <algorithm>
+#include <cmath>
+
+#include "core/common.h"
+#include "core/screen_parts.h"
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "engine/templates.h"
+#include "engine/tween.h"
+#include "machines/drivers/classic_machine.h"
+#include "machines/drivers/machine_level_up.h"
+#include "machines/drivers/win_overlays.h"
+
+namespace {
+
+using WinType = ClassicSlotWinType;
+
+constexpr float winTallyAnimationInitialY = -40, winTallyY = 4;
+
+CellSet winningCells(const ClassicResult& result) {
+    CellSet cells = result.treasure;
+    const auto join = [&cells](const CellSet& more) {
+        for (std::size_t reel = 0; reel < cells.reels.size(); ++reel) cells.reels[reel] |= more.reels[reel];
+    };
+    for (const WinLine& win : result.winLines) join(win.cells);
+    if (result.scattersCount) join(result.scatters);
+    return cells;
+}
+
+}  // namespace
+
+// First the amount; then its celebration, or all winning lines together; then one line after the other.
+Routine ClassicMachineScript::present(Ticket ticket) {
+    const ClassicResult& result = ticket->result;
+    const CellSet winners = winningCells(result);
+    const bool hasSound = ticket->payout > 0 || result.scattersCount || !result.boga.empty();
+    const bool isJackpot = result.winType == WinType::JACKPOT_WIN && ticket->payout > 0;
+    playSoundEffect(!hasSound   ? "Sounds/wheel_stop"
+                    : isJackpot ? "Sounds/jackpot_win"
+                                : "Sounds/special_win");
+    show_.begin();
+    if (winners.empty()) {
+        co_await show_.part(nextSpinAfter - animationDuration);
+    } else {
+        const double headStart = ticket->isFree() ? 1 : payoutTallyAndVFXShowDuration;
+        screen.reels->light(winners);
+        if (ticket->payout > 0) showWinTallyWithAmount(ticket->payout);
+        if (ticket->hasTreasure()) openTreasureChest(ticket);
+        co_await show_.part(headStart);
+        if (!show_.isCut() && !showSpecialWin(*ticket))
+            for (const WinLine& win : result.winLines) drawLine(win.index, {});
+        co_await show_.part(2 * payoutTallyAndVFXShowDuration - headStart);
+        endCelebration(winOverlay_);
+        co_await highlightPayLines(ticket);
+    }
+    if (ticket->levelledUp) {
+        const int level = PlayerData::instance().level();
+        showMachineLevelUp(GameData::instance().betForPlayerLevel(level, availableBetCount() - 1));
+    }
+}
+
+// Three bogas on a line are shown in place of the single lines.
+Routine ClassicMachineScript::highlightPayLines(Ticket ticket) {
+    const ClassicResult& result = ticket->result;
+    if (result.winLines.empty()) co_return;
+    if (result.bogaLine >= 0) {
+        drawLine(result.bogaLine, result.bogaLineCells);
+        co_return co_await show_.part(bogaLineSeconds);
+    }
+    for (const WinLine& win : result.winLines) {
+        if (show_.isCut()) co_return;
+        screen.winningPaylines->clear();
+        drawLine(win.index, win.cells);
+        co_await show_.part(payLineSeconds);
+    }
+    co_await show_.part(payoutTallyAndVFXShowDuration);
+}
+
+void ClassicMachineScript::drawLine(int payLineIndex, const CellSet& cells) {
+    screen.winningPaylines->drawPayLine(payLineIndex, payLines_[static_cast<std::size_t>(payLineIndex)],
+                                        cells);
+    if (!cells.empty()) screen.reels->light(cells);
+}
+
+void ClassicMachineScript::hideWins() {
+    screen.winningPaylines->clear();
+    screen.reels->lightsOff();
+    setActive(screen.winTally->node().parent(), false);
+    endCelebration(winOverlay_);
+    winOverlay_ = {};
+}
+
+void ClassicMachineScript::showWinTallyWithAmount(double amount) {
+    Node& panel = *screen.winTally->node().parent();
+    setActive(panel, true);
+    panel.setAnchoredPosition({0, winTallyAnimationInitialY});
+    tweenAnchoredY(panel, winTallyY, {.seconds = payoutTallylerpDuration, .ease = Ease::linear});
+    tweenValue(panel, 0, 1,
+               [label = screen.winTally, amount](float part) {
+                   const double shown = part < 1 ? std::floor(amount * part) : amount;
+                   if (label) label->setText("You Won " + Common::stringWithChips(shown));
+               },
+               {.seconds = winTallyIncrementTime, .ease = Ease::linear});
+}
+
+// The lid opens and the treasure's chips rise from it.
+void ClassicMachineScript::openTreasureChest(Ticket ticket) {
+    after(*this, .25, [this, ticket] {
+        for (int reel = 0; reel < classicReels; ++reel) {
+            for (const int row : ticket->result.treasure.rowsOn(reel)) {
+                Image& chest = screen.reels->reel(reel).symbolAt(row);
+                chest.setSprite(kitSprite("chest_open"));
+                punchScale(chest.node(), {.35f, .35f}, .7, 2);
+                Text& chips =
+                    addText(*screen.effects, "TreasureWin", Common::stringWithChips(ticket->treasureChips),
+                            fixed({260, 60}), {.font = "number", .size = 46, .fits = true});
+                chips.node().setWorldPosition(chest.node().worldPosition());
+                tweenAnchoredY(chips.node(), chips.node().anchoredPosition().y + 70,
+                               {.seconds = 1.6, .done = [node = Weak(chips.node())] { destroy(node); }});
+            }
+        }
+    });
+}
+
+// A treasure or a bonus symbol is celebration enough.
+bool ClassicMachineScript::showSpecialWin(const ClassicTicket& ticket) {
+    const WinType type = ticket.result.winType;
+    if (ticket.hasTreasure() || ticket.hasBonus()) return false;
+    const auto open = [this](const std::string& name) -> Node& {
+        Node& overlay = instantiate("Prefabs/VFX/" + name, screen.effects.get());
+        winOverlay_ = overlay;
+        return overlay;
+    };
+    if (type <= WinType::FOUR_OF_A_KIND_WIN) {
+        get<OfAKindWinVFX>(open("OfAKindWinVFX"))->Init({}, type == WinType::FOUR_OF_A_KIND_WIN);
+    } else if (type == WinType::BIG_WIN) {
+        get<BigWinVFX>(open("BigWinVFX"))->Init({}, Common::stringWithChips(ticket.payout));
+    } else if (ticket.result.scattersCount) {
+        get<ScatterWinVFX>(open("ScatterWinVFX"))->Init({});
+    } else {
+        return false;
+    }
+    playSoundEffect("Sounds/Big_Win");
+    return true;
+}
+
+// Dim while there is nothing to show.
+void ClassicMachineScript::updateLastWin(double chips) {
+    screen.lastWin->setText(winText(chips));
+    screen.lastWin->renderAlpha = chips > 0 ? 1 : .4f;
+}

@@ -1,0 +1,110 @@
+// How the screen of a classic machine is built: scenery, reels with their plate, bars, bonus pool, panels.
+#include "core/screen_parts.h"
+#include "engine/templates.h"
+#include "machines/drivers/bet_chooser.h"
+#include "machines/drivers/classic_machine.h"
+#include "machines/drivers/machine_level_up.h"
+#include "machines/drivers/win_overlays.h"
+
+namespace {
+
+constexpr float topBarHeight = 78, controlY = -6;
+
+Vec2 frameSize(Vec2 cell, float gap, float margin) {
+    return {classicReels * (cell.x + gap) - gap + 2 * margin, classicRows * cell.y + 2 * margin};
+}
+
+void addReels(Node& root, ClassicScreen& screen, const Json& parameters) {
+    screen.cell = {readFloat(parameters, "cellWidth", 190), readFloat(parameters, "cellHeight", 156)};
+    screen.reelGap = readFloat(parameters, "reelGap", 8);
+    const Vec2 size = frameSize(screen.cell, screen.reelGap, readFloat(parameters, "frameMargin", 30));
+    Node& stage = Node::create("Stage", &root, filling(0, machineBarHeight, 0, topBarHeight));
+    Node& frame = Node::create("ReelFrame", &stage, fixed(size, {0, -12}));
+    screen.frame = add<Image>(frame);
+    const float margin = readFloat(parameters, "frameMargin", 30);
+    const Place window = filling(margin, margin, margin, margin);
+    screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
+    screen.winningPaylines = add<PayLineBoard>(Node::create("WinningPaylines", &frame, window));
+    Node& plate = addPicture(frame, "MachinePlate", "well_square", fixed({430, 62}, {0, 0}, {.5f, 1})).node();
+    screen.machineName =
+        addText(plate, "MachineName", "", filling(20, 6, 20, 6), {.font = "title", .size = 40, .fits = true});
+    Node& tally = addPicture(frame, "WinTally", "well_square", fixed({470, 62}, {0, 4}, {.5f, 0})).node();
+    screen.winTally = addText(tally, "WinTallyText", "", filling(16, 6, 16, 6),
+                              {.font = "number", .size = 38, .fits = true});
+    setActive(tally, false);
+}
+
+struct Control {
+    std::string name, title;
+    float x, width;
+    std::string_view colour;
+};
+
+// A button that shows the number it changes.
+std::pair<Weak<Button>, Weak<Text>> addNumberButton(Node& bar, const Control& control) {
+    Button& button = addButton(bar, control.name, control.colour, "",
+                               fixed({control.width, 72}, {control.x, controlY}, {0, .5f}));
+    Text& caption = *captionOf(button);
+    caption.setText(control.title);
+    caption.bestFitFrom = caption.bestFitTo = 0;
+    caption.setFontSize(16);
+    caption.node().setPlace(fixed({control.width - 8, 20}, {0, 19}));
+    Text& value = addText(button.node(), "Value", "", fixed({control.width - 16, 36}, {0, -8}),
+                          {.font = "button", .size = 32, .fits = true});
+    return {button, value};
+}
+
+void addControls(Node& root, ClassicScreen& screen) {
+    Node& bar = addMachineBar(root);
+    screen.collections = addPictureButton(bar, "CollectionsButton", "round_violet",
+                                          fixed({70, 70}, {48, controlY}, {0, .5f}), "puzzle");
+    std::tie(screen.lines, screen.betLines) = addNumberButton(bar, {"LinesButton", "LINES", 136, 90, "blue"});
+    std::tie(screen.coins, screen.betCoins) =
+        addNumberButton(bar, {"CoinsButton", "LINE BET", 238, 104, "blue"});
+    std::tie(screen.chooseBet, screen.totalBet) =
+        addNumberButton(bar, {"TotalBetButton", "TOTAL BET", 366, 142, "violet"});
+    screen.lastWin = addWinWell(bar);
+    screen.maxBet = addMaxBetButton(bar);
+    screen.spin = addSpinButton(bar);
+
+    // Over the bet, which cannot be changed while free spins run.
+    Image& panel =
+        addPicture(bar, "FreeSpinsPanel", "well_square", fixed({432, 88}, {226, controlY}, {0, .5f}));
+    panel.takesTaps = true;
+    Node& free = panel.node();
+    const Lettering title{.font = "plain", .size = 16, .colour = Colour::hex(0xd8b8ff)};
+    addText(free, "SpinsTitle", "FREE SPINS LEFT", fixed({170, 20}, {96, 22}, {0, .5f}), title);
+    screen.freeSpinsCount = addText(free, "FreeSpinsCount", "0", fixed({150, 48}, {96, -12}, {0, .5f}),
+                                    {.font = "text", .size = 44, .fits = true});
+    addText(free, "TotalTitle", "TOTAL WIN", fixed({200, 20}, {-120, 22}, {1, .5f}), title);
+    screen.freeSpinsTotalWinnings =
+        addText(free, "FreeSpinsTotal", "", fixed({220, 48}, {-120, -12}, {1, .5f}),
+                {.font = "number", .size = 40, .fits = true});
+    setActive(free, false);
+    screen.freeSpins = free;
+}
+
+void buildClassicMachine(Node& root, const Json& parameters) {
+    makeCanvas(root, 10);
+    auto& machine = add<ClassicMachineScript>(root);
+    ClassicScreen& screen = machine.screen;
+    screen.scenery = addScenery(root, "Scenery", {});
+    addReels(root, screen, parameters);
+    screen.effects = Node::create("Effects", &root, filling());
+    screen.topHud = buildTopBar(root, {.onMachine = true, .back = [driver = Weak(machine)] {
+                                           if (driver) driver->OnBackButtonPressed();
+                                       }});
+    screen.back = get<Button>(*root.findBelow("BackButton"));
+    addControls(root, screen);
+    screen.bonusPool = addBonusPool(root, screen.frame->node());
+    screen.lowChips = addLowChipsPanel(root);
+}
+
+}  // namespace
+
+void registerClassicMachine() {
+    registerTemplate("ClassicMachine", buildClassicMachine);
+    registerBetChooser();
+    registerMachineLevelUp();
+    registerWinOverlays();
+}

@@ -1,0 +1,26 @@
+#pragma once
+// One spin of a classic machine, drawn whole when it is charged: lines, treasure, free spins, and what its
+// bonus symbol does to the machine's pool.
+#include <optional>
+
+#include "machines/drivers/bonus_pool.h"
+#include "machines/drivers/spin_ticket.h"
+#include "machines/spin/classic.h"
+
+struct ClassicBet {
+    int payLines = 1, index = 0;
+    double perLine = 0;
+    double total() const { return perLine * payLines; }
+};
+
+struct ClassicTicket : SpinCharge {  // the payout holds the treasure's chips
+    ClassicBet bet;
+    ClassicResult result;
+    double treasureChips = 0;
+    Json treasureItems = Json::object();
+    std::optional<BonusPoolStep> bonus;
+
+    bool hasTreasure() const { return !result.treasure.empty(); }
+    bool hasBonus() const { return !result.bonus.empty(); }
+    double poolWin() const { return bonus ? bonus->won : 0; }
+};

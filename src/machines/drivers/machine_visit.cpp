@@ -1,0 +1,60 @@
+#include "machines/drivers/machine_visit.h"
+
+#include "base/number_text.h"
+#include "core/common.h"
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "engine/clock.h"
+#include "engine/widgets.h"
+#include "machines/drivers/game_handler.h"
+#include "net/reporting.h"
+#include "scenes/game_manager.h"
+
+void MachineScreen::created() { startMachineTime_ = time(); }
+
+Routine MachineScreen::performSync() {
+    while (true) {
+        co_await wait(GameData::instance().syncInterval() / 60);
+        PlayerData::instance().sync();
+    }
+}
+
+void MachineScreen::bindBackKey(std::function<void()> leave) {
+    onBackKey(*this, [leave = std::move(leave)] {
+        auto* manager = GameManager::instance();
+        if (!manager || !manager->RemoveTopObjectOnBackButtonPress()) leave();
+        return true;
+    });
+}
+
+void MachineScreen::leaveMachine(const std::string& indexKey) {
+    if (auto* controller = SoundController::instance()) {
+        controller->stopBackgroundMusic();
+        controller->stopInGameBackgroundMusic();
+        controller->playBackgroundMusic("Sounds/bg-music");
+    }
+    GameHandler::RefreshOnly();
+    AnalyticsLogger::logEventProperties("TotalPlayTimeForMachine",
+                                        {{indexKey, std::to_string(visit.slotMachineIndex)},
+                                         {"facebookPlayerID", AnalyticsLogger::playerId()},
+                                         {"TimePlayed", shortNumber(time() - startMachineTime_, 2)}});
+    destroy(node().root());
+}
+
+void MachineScreen::showChips(const Weak<Text>& label, double seconds) {
+    const double chips = PlayerData::instance().chips();
+    if (seconds > 0) return Common::SetCoinsWithAnim(chips, seconds, label);
+    Common::setShownCoins(chips);
+    if (label) label->setText(Common::stringWithChips(chips));
+}
+
+void ShowClock::begin() {
+    until_ = time();
+    isCut_ = false;
+}
+
+detail::Wait ShowClock::part(double seconds) {
+    until_ += seconds;
+    return until([this] { return isCut_ || time() >= until_ - 1e-6; });
+}
