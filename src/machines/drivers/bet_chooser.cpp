@@ -90,10 +90,15 @@ int ChooseBetDialogBox::tierOf(double bet) const {
 void ChooseBetDialogBox::fillRow(Node& row, int position) {
     const double bet = bets_[static_cast<std::size_t>(position)];
     const int tier = tierOf(bet);
-    get<Text>(*row.findBelow("Bet"))->setText(Common::stringWithChips(bet));
+    Text& amount = *get<Text>(*row.findBelow("Bet"));
+    amount.setText(Common::stringWithChips(bet));
     get<Text>(*row.findBelow("Tier"))->setText(tierNames.at(static_cast<std::size_t>(tier)));
     Text& value = *get<Text>(*row.findBelow("Jackpot"));
     const auto tiers = jackpotTiers();
+    if (tiers.empty()) {  // the bet has the row for itself
+        amount.align = Align::centre;
+        amount.node().setPlace(filling());
+    }
     if (tier > 0 && tier <= static_cast<int>(tiers.size())) {
         start(*this, tick(tiers[static_cast<std::size_t>(tier - 1)].key, value));
     } else {

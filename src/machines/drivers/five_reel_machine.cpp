@@ -75,6 +75,9 @@ void FiveReelHighRollerScript::onBonusPicked(Ticket ticket, Weak<Node> picked) {
     setActive(picked->childNamed("Icon"), false);
     Text& words = *get<Text>(*picked->childNamed("PickBonusWonText"));
     words.align = Align::centre;
+    words.setFont("number");
+    words.bestFitFrom = 20;
+    words.bestFitTo = 54;
     words.setText(prizeText(*ticket));
     punchScale(*picked, {.25f, .25f}, .6, 2);
     isPicked_ = true;

@@ -63,7 +63,9 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
     const bool hasArt = digits_.size() == 10 && digits_.front() && (number[0] != '$' || dollar_);
     if (!hasArt) {
         const int size = static_cast<int>(panelDigitsContainer->size().y * .9f);
-        addText(*panelDigitsContainer, "Number", number, filling(),
+        const bool isMoney = number[0] == '$';
+        addText(*panelDigitsContainer, "Number",
+                isMoney ? "$" + grouped(parseNumber(number.substr(1)).value_or(0)) : number, filling(),
                 {.font = "number", .size = size, .fits = true});
         return;
     }

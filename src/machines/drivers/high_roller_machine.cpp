@@ -60,9 +60,7 @@ void HIghRollerMachineScript::started() {
 
 void HIghRollerMachineScript::setUpScreen() {
     const auto dress = [this](const Weak<Image>& image, ArtRole role) {
-        const Sprite picture = visit.picture(role);
-        image->setSprite(picture);
-        setActive(image->node(), bool(picture));
+        image->setSprite(visit.picture(role));
     };
     dress(screen.scenery, ArtRole::background);
     dress(screen.frame, ArtRole::reelFrame);
@@ -110,7 +108,18 @@ void HIghRollerMachineScript::setUpButtons() {
     GameHandler::OnBetChoose().subscribe(
         *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
     GameHandler::OnMaxBetClick().subscribe(*this, [this] { disableEnableHudButtons(!areButtonsOn_); });
-    bindBackKey([this] { OnBackButtonPressed(); });
+    bindBackKey([this] {
+        if (!closePanel()) OnBackButtonPressed();
+    });
+}
+
+bool HIghRollerMachineScript::closePanel() {
+    for (Node* panel : {screen.lowChips.get(), screen.payTables->panelPaytables.get()}) {
+        if (!panel->isActive()) continue;
+        setActive(*panel, false);
+        return true;
+    }
+    return false;
 }
 
 void HIghRollerMachineScript::destroyed() {

@@ -61,7 +61,7 @@ public:
     void spinWithTest(const ForcedSpin* test);  // at once; the outcome is given instead of drawn
     void enableOrDisableAutoSpin(bool isEnable);
     void onReelsTapped();  // stops turning reels early, cuts a show short
-    const SpinTicket* runningSpin() const { return spin_.get(); }
+    std::shared_ptr<const SpinTicket> runningSpin() const { return spin_; }
     bool isAutoSpinning() const { return isAutoSpinning_; }
     bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
     bool isRunningWalkingWild() const { return isRunningWalkingWild_; }
@@ -117,6 +117,7 @@ private:
     void setUpButtons();
     void setUpReels();
     void resumeSeries();
+    bool closePanel();  // the one in front; false: none is open
     void chooseOpeningBet();
     bool mayChangeBet() const;
     void setBetIndex(int index);

@@ -286,8 +286,9 @@ std::vector<CellSet> HIghRollerMachineScript::highlightSteps(const SpinTicket& t
 
 Routine HIghRollerMachineScript::runPostSpinSequence(Ticket ticket) {
     show.begin();
+    if (wantsNextSpin_) show.cut();
     const std::vector<CellSet> steps = highlightSteps(*ticket);
-    if (ticket->payout > overlayFrom * ticket->totalBet) {
+    if (!show.isCut() && ticket->payout > overlayFrom * ticket->totalBet) {
         showWinVFXForWinnings(ticket->payout);
         co_await show.part(winOverlayHeadStart);
     }
@@ -302,6 +303,7 @@ Routine HIghRollerMachineScript::runPostSpinSequence(Ticket ticket) {
 
 // All wins together first, then one after the other.
 Routine HIghRollerMachineScript::highlightWinLines(std::vector<CellSet> steps) {
+    if (show.isCut()) co_return;
     CellSet all;
     for (const CellSet& step : steps) {
         for (std::size_t reel = 0; reel < all.reels.size(); ++reel) all.reels[reel] |= step.reels[reel];

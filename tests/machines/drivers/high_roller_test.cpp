@@ -1,28 +1,347 @@
+// What a player sees and gets on the machines' screens, spin by spin.
+#include "core/common.h"
+#include "data/game_data.h"
 #include "engine/clock.h"
+#include "machines/drivers/bet_chooser.h"
+#include "machines/drivers/game_handler.h"
 #include "machines/drivers/machine_fixture.h"
+#include "machines/drivers/machine_level_up.h"
 #include "spin/sample_sheets.h"
 
 namespace {
 
 ForcedSpin stops(std::array<int, maxReels> positions) { return {positions}; }
 
-TEST_F(MachineTest, aPaidSpinIsChargedAtOnceAndCreditedWhenTheLastReelStops) {
+class SpinTest : public MachineTest {
+protected:
+    SpinTest() : MachineTest({683, 384}) {}
+    // Plays one spin with this outcome to its end.
+    void spinAndWait(const ForcedSpin& outcome) {
+        machine->spinWithTest(&outcome);
+        waitForButtons();
+    }
+    bool isLit(int reel, int row) {
+        const Node* cell = machine->screen.reels->reel(reel).node().childNamed("Cell " + std::to_string(row));
+        return cell->childNamed("Frame")->isActiveInTree();
+    }
+};
+
+TEST_F(SpinTest, aPaidSpinIsChargedAtOnceAndCreditedWhenTheLastReelStops) {
+    struct Timing {
+        int machine;
+        double payoutAt;
+    };
+    for (const auto& [index, payoutAt] : {Timing{diamonds, 1.1}, Timing{vodiDore, 2.2}, Timing{rarav, 2.2}}) {
+        auto& driver = open(index);
+        const ForcedSpin win = findSpin([](const SpinResult& result) { return result.payout > 0; });
+        const double before = wallet().chips(), bet = driver.currentTotalBet();
+        driver.spinWithTest(&win);
+        const double payout = driver.runningSpin()->payout;
+        EXPECT_GT(payout, 0);
+        play(payoutAt - .05);
+        EXPECT_EQ(wallet().chips(), before - bet) << index;
+        play(.1);
+        EXPECT_EQ(wallet().chips(), before - bet + payout) << index;
+        kill();
+        EXPECT_EQ(wallet().chips(), before - bet + payout) << index;
+    }
+}
+
+TEST_F(SpinTest, aKillInMidSpinCostsNothing) {
+    open(diamonds);
+    const ForcedSpin win = findSpin([](const SpinResult& result) { return result.payout > 0; });
+    const double before = wallet().chips();
+    machine->spinWithTest(&win);
+    const double after = before - machine->currentTotalBet() + machine->runningSpin()->payout;
+    play(.4);
+    kill();
+    EXPECT_EQ(wallet().chips(), after);
+    kill();
+    EXPECT_EQ(wallet().chips(), after);
+}
+
+TEST_F(SpinTest, winsShineOneAfterTheOtherAndABigOneHasAnOverlayFirst) {
     useSheet(diamonds, sample::diamonds);
-    auto& driver = open(diamonds);
-    const double before = wallet().chips(), bet = driver.currentTotalBet();
-    const ForcedSpin win = stops({0, 0, 0});  // three lines: D D D and two lines of mixed bars
-    driver.spinWithTest(&win);
-    EXPECT_EQ(wallet().chips(), before - bet);
-    EXPECT_TRUE(SpinJournal::isOpen());
-    const double payout = driver.runningSpin()->payout;
-    EXPECT_GT(payout, 0);
-    play(1.05);
-    EXPECT_EQ(wallet().chips(), before - bet);
+    open(diamonds);
+    const ForcedSpin three = findSpin([](const SpinResult& result) { return result.winLines.size() == 3; });
+    machine->spinWithTest(&three);
+    const bool isBig = machine->runningSpin()->payout > 5 * machine->currentTotalBet();
+    const double start = time() + 1.1 + (isBig ? 2.5 : 0);
+    const auto wins = machine->runningSpin()->result.winLines;
+    for (std::size_t i = 0; i < wins.size(); ++i) {
+        play(start + 1.5 * (double(i) + 1) + .1 - time());
+        for (int row = 0; row < 3; ++row) EXPECT_EQ(isLit(0, row), wins[i].cells.has(0, row)) << i;
+    }
+    play(start + 6.1 - time());
+    EXPECT_FALSE(isLit(0, 0) || isLit(0, 1) || isLit(0, 2));
+}
+
+TEST_F(SpinTest, theOverlayRisesWithTheWin) {
+    useSheet(diamonds, sample::diamonds);  // three lines
+    open(diamonds);
+    for (const ArtRole role : {ArtRole::bigWin, ArtRole::superWin, ArtRole::megaWin}) {
+        machine->visit.art[role] = {Sprite::fromPixels(1, 1, std::vector<std::uint32_t>(1, 0xffffffff),
+                                                       {.name = std::string(artRoleName(role))})};
+    }
+    for (const auto& [low, high, overlay] :
+         {std::tuple{0., 5., ""}, {5.01, 9.99, "bigWin"}, {10., 19.99, "superWin"}, {20., 900., "megaWin"}}) {
+        ForcedSpin win;
+        try {
+            win = findSpin([&, low = low, high = high](const SpinResult& result) {
+                return result.payout > 0 && result.payout / 3 >= low && result.payout / 3 <= high;
+            });
+        } catch (const std::exception&) {
+            continue;  // the sheet pays no such sum
+        }
+        machine->spinWithTest(&win);
+        play(1.3);
+        const Node* title = player().find("WinTitle");
+        ASSERT_EQ(title != nullptr, *overlay != 0) << low;
+        if (title) EXPECT_EQ(get<Image>(*title)->sprite().name(), overlay);
+        waitForButtons();
+    }
+}
+
+TEST_F(SpinTest, tenFreeSpinsArePlayedAtTheBetTheyWereWonAt) {
+    open(vodiDore);
+    machine->onLowerBetButtonClicked();
+    const int bet = machine->currentBetAmountIndex();
+    const ForcedSpin award = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&award);
+    int left = machine->runningSpin()->result.freeSpins;
+    player().waitFor("the first free spin",
+                     [this] { return machine->runningSpin() && machine->runningSpin()->isFree(); });
+    EXPECT_EQ(machine->screen.freeSpinsRemaining->shownNumber(), std::to_string(left - 1));
+    EXPECT_EQ(wallet().freeSpins(vodiDore), left);
+    const double experience = wallet().XP(), chips = wallet().chips();
+    double won = 0;
+    std::shared_ptr<const SpinTicket> last;
+    player().waitFor(
+        "the end of the series",
+        [&] {
+            const auto ticket = machine->runningSpin();
+            if (ticket && ticket != last) {
+                EXPECT_TRUE(ticket->isFree());
+                left += ticket->freeSpinsAwarded() - 1;
+                won += ticket->payout;
+                last = ticket;
+            }
+            machine->onRaiseBetButtonClicked();
+            return !machine->isRunningFreeSpins() && !ticket;
+        },
+        600);
+    EXPECT_EQ(left, 0);
+    EXPECT_EQ(wallet().XP(), experience);
+    EXPECT_NEAR(wallet().chips(), chips + won, .001);
+    EXPECT_EQ(wallet().freeSpins(vodiDore), 0);
+    EXPECT_EQ(last->betIndex, bet);
+}
+
+TEST_F(SpinTest, aSeriesGoesOnAfterAKillWithItsWilds) {
+    open(rarav);
+    const ForcedSpin award = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&award);
+    player().waitFor(
+        "held wilds",
+        [this] {
+            const auto ticket = machine->runningSpin();
+            return ticket && ticket->isFree() && ticket->after.remaining > 1 && !ticket->after.wilds.empty();
+        },
+        300);
+    const FreeSpinSeries owed = machine->runningSpin()->after;
+    const double worth = wallet().chips() + machine->runningSpin()->payout;
+    play(.5);
+    kill();
+    EXPECT_NEAR(wallet().chips(), worth, .001);
+    open(rarav);
+    player().waitFor("the next free spin", [this] { return machine->runningSpin() != nullptr; });
+    const auto next = machine->runningSpin();
+    EXPECT_TRUE(next->isFree());
+    EXPECT_EQ(next->before.remaining, owed.remaining);
+    EXPECT_EQ(next->before.winnings, owed.winnings);
+    EXPECT_EQ(next->before.wilds, owed.wilds);
+}
+
+// The second series of a visit has nothing of the first.
+TEST_F(SpinTest, heldWildsEndWithTheirSeries) {
+    open(rarav);
+    const ForcedSpin award = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    for (int series = 0; series < 2; ++series) {
+        machine->spinWithTest(&award);
+        player().waitFor("the first free spin",
+                         [this] { return machine->runningSpin() && machine->runningSpin()->isFree(); });
+        EXPECT_TRUE(machine->runningSpin()->before.wilds.empty());
+        waitForButtons(900);
+    }
+}
+
+TEST_F(SpinTest, aWildWalksOffTheReelsInRespinsThatCostNothing) {
+    open(zuraRuza);
+    const ForcedSpin landing = findSpin(
+        [](const SpinResult& result) { return result.wilds.count() == 1 && result.wilds.countOn(3) == 1; },
+        {.reelSet = ReelSet::Wild});
+    const double before = wallet().chips(), bet = machine->currentTotalBet();
+    machine->spinWithTest(&landing);
+    double won = 0;
+    int respins = 0;
+    std::shared_ptr<const SpinTicket> last;
+    player().waitFor(
+        "the end of the walk",
+        [&] {
+            const auto ticket = machine->runningSpin();
+            if (ticket && ticket != last) {
+                won += ticket->payout;
+                respins += ticket->paidBy == SpinPaidBy::Respin;
+                last = ticket;
+            }
+            return isReady();
+        },
+        200);
+    EXPECT_GE(respins, 3);  // more when another wild lands
+    EXPECT_NEAR(wallet().chips(), before - bet + won, .001);
+}
+
+TEST_F(SpinTest, theFirstPresentCountsAndTheOthersClose) {
+    useSheet(zuraRuza, sample::zuraruza);
+    open(zuraRuza);
+    const ForcedSpin pick = stops({0, 0, 0, 0, 0});
+    const double before = wallet().chips(), bet = machine->currentTotalBet();
+    machine->spinWithTest(&pick);
+    const auto ticket = machine->runningSpin();
+    ASSERT_TRUE(ticket->pick);
+    player().waitForNode("Pick 1");
+    play(.5);
+    EXPECT_NEAR(wallet().chips(), before - bet + ticket->payout, .001);
+    player().tap("Pick 1");
+    player().tapAt(screenCentre(player().waitForNode("Pick 2")));
+    play(1.2);
+    EXPECT_NEAR(wallet().chips(), before - bet + ticket->payout + ticket->pickChips, .001);
+    EXPECT_EQ(wallet().freeSpins(zuraRuza), ticket->pick->freeSpins);
+}
+
+// A tap while the reels of an automatic spin turn stops them early; a second one asks for the next spin.
+TEST_F(SpinTest, theNextSpinWaitsForTheCreditOfTheRunningOne) {
+    open(vodiDore);
+    const ForcedSpin win =
+        findSpin([](const SpinResult& result) { return result.payout > 0 && result.freeSpins == 0; });
+    machine->enableOrDisableAutoSpin(true);
+    const double before = wallet().chips(), bet = machine->currentTotalBet();
+    machine->spinWithTest(&win);
+    const auto first = machine->runningSpin();
     play(.1);
-    EXPECT_EQ(wallet().chips(), before - bet + payout);
-    EXPECT_FALSE(SpinJournal::isOpen());
+    machine->SpinReels();
+    play(1.7);
+    machine->SpinReels();
+    EXPECT_EQ(machine->runningSpin(), first);
+    play(.5);
+    ASSERT_NE(machine->runningSpin(), first);
+    EXPECT_NEAR(wallet().chips(), before - 2 * bet + first->payout, .001);
+}
+
+TEST_F(SpinTest, aTokenPaysWhenTheWalletCannot) {
+    open(diamonds);
+    wallet().addChips(-wallet().chips());
+    machine->SpinReels();
+    EXPECT_FALSE(machine->runningSpin());
+    EXPECT_TRUE(machine->screen.lowChips->isActive());
+    wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
+    machine->SpinReels();
+    ASSERT_TRUE(machine->runningSpin());
+    EXPECT_EQ(machine->runningSpin()->paidBy, SpinPaidBy::Token);
+    EXPECT_EQ(wallet().freeSpinTokens(), 0);
+    EXPECT_EQ(wallet().chips(), 0);
+}
+
+TEST_F(SpinTest, betButtonsGoAroundAndTheHighestBetStopsAtTheWallet) {
+    open(diamonds);
+    const int last = machine->visit.slotMachineData->numberOfPossibleBets() - 1;
+    while (machine->currentBetAmountIndex() > 0) machine->onLowerBetButtonClicked();
+    machine->onLowerBetButtonClicked();
+    EXPECT_EQ(machine->currentBetAmountIndex(), last);
+    machine->onRaiseBetButtonClicked();
+    EXPECT_EQ(machine->currentBetAmountIndex(), 0);
+    wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
+    machine->onRaiseBetButtonClicked();
+    GameHandler::OnBetChoose().raise(0, 2, machine->visit.slotMachineData->totalBetForIndex(2));
+    EXPECT_EQ(machine->currentBetAmountIndex(), 0) << "a token is played at its own bet";
+    wallet().deductFreeSpinToken();
+    machine->onMaxBetButtonClicked();
+    EXPECT_EQ(machine->currentBetAmountIndex(), last);
+    EXPECT_FALSE(machine->runningSpin());
+    machine->onMaxBetButtonClicked();
+    EXPECT_TRUE(machine->runningSpin());
+}
+
+TEST_F(SpinTest, theChosenBetIsTheOnePlayed) {
+    open(diamonds);
+    player().tap("TotalBetButton");
+    auto* chooser = findFirst<ChooseBetDialogBox>();
+    ASSERT_TRUE(chooser);
+    const double lowest = chooser->bets().front();
+    play(.5);
+    player().tap("Row " + std::to_string(chooser->bets().size() - 1));
+    EXPECT_EQ(machine->currentTotalBet(), lowest);
+}
+
+TEST_F(SpinTest, theRewardOfALevelIsPaidOnceHoweverItsDialogGoes) {
+    enum class End { collected, backKey, killed };
+    // Each spin at the opening bet reaches the next level.
+    document["playerLevels"] = Json::array();
+    for (int level = 0; level < 6; ++level)
+        document["playerLevels"].push_back(
+            {{"requiredXP", level * 1000 - 500}, {"levelUpReward", 700 * level}});
+    useDocument();
+    for (const End end : {End::collected, End::backKey, End::killed}) {
+        open(diamonds);
+        const ForcedSpin any = stops({0, 0, 0});
+        machine->spinWithTest(&any);
+        ASSERT_TRUE(machine->runningSpin()->levelledUp);
+        const double reward = levelUpReward();
+        ASSERT_GT(reward, 0);
+        const double chips = wallet().chips() + machine->runningSpin()->payout;
+        player().waitForNode("CollectReward", 60);
+        play(.5);
+        EXPECT_EQ(wallet().chips(), chips);
+        if (end == End::collected) player().tap("CollectReward");
+        if (end == End::backKey) player().backKey();
+        play(.1);
+        if (end != End::killed) EXPECT_EQ(wallet().chips(), chips + reward);
+        kill();
+        EXPECT_EQ(wallet().chips(), chips + reward);
+    }
+}
+
+TEST_F(SpinTest, nobodyLeavesWhileTheMachineOwesSomething) {
+    open(diamonds);
+    const ForcedSpin any = stops({0, 0, 0});
+    machine->spinWithTest(&any);
+    play(.5);
+    player().backKey();
+    EXPECT_TRUE(machine);
+    player().tapAt(screenCentre(machine->screen.back->node()));
+    EXPECT_TRUE(machine);
     waitForButtons();
-    EXPECT_EQ(wallet().chips(), before - bet + payout);
+    player().backKey();
+    EXPECT_FALSE(machine);
+}
+
+TEST(Bets, theChooserOffersTheSmallestBetOfEachTierAndFiveAtMost) {
+    const std::vector<double> bets{100, 200, 500, 1000, 2000, 5000};
+    struct Case {
+        std::vector<double> tiers;
+        double mustOffer;
+        bool restricted;
+        std::vector<double> offered;
+    };
+    const Case cases[] = {
+        {{500, 1000, 10000}, 5000, true, {100, 200, 500, 1000}},
+        {{500, 1000, 10000}, 5000, false, {100, 200, 500, 1000, 5000}},
+        {{100, 150}, 5000, true, {100, 200}},  // no bet is taken twice
+        {{}, 5000, false, {200, 500, 1000, 2000, 5000}},
+        {{}, 100, false, {100, 200, 500, 1000, 2000}},
+    };
+    for (const auto& [tiers, mustOffer, restricted, offered] : cases)
+        EXPECT_EQ(offeredBets(bets, tiers, mustOffer, restricted), offered);
 }
 
 }  // namespace

@@ -3,16 +3,16 @@
 #include <filesystem>
 #include <fstream>
 
+#include "core/game_controller.h"
 #include "data/data_links.h"
 #include "data/game_data.h"
 #include "data/periodic_bonus.h"
 #include "data/player_files.h"
 #include "engine/templates.h"
 #include "machines/data/gen2_game_scene.h"
+#include "scenes/game_manager.h"
 
 namespace {
-
-struct RoutineHost : Component {};
 
 Json shippedGameData() {
     for (const char* path : {"../content/game_data.json", "content/game_data.json"}) {
@@ -50,9 +50,12 @@ void silence(DataLinks& links) {
 
 }  // namespace
 
-MachineTest::MachineTest()
-    : document(shippedGameData()),
-      stage(std::make_unique<Stage>(engine::Setup{.assetFolder = packagedFolder()})) {
+engine::Setup MachineTest::setup() {
+    return {.assetFolder = packagedFolder(), .window = window_, .random = std::make_unique<Random>(++seed_)};
+}
+
+MachineTest::MachineTest(Vec2 window)
+    : window_(window), document(shippedGameData()), stage(std::make_unique<Stage>(setup())) {
     silence(dataLinks());
     registerHighRollerMachines();
     openGame();
@@ -76,9 +79,9 @@ void MachineTest::openGame() {
         if (*alive) remove(path);
     };
     PlayerFiles::currentDisk() = disk;
-    const Weak<Component> host = add<RoutineHost>(Node::create("Controller"));
-    dataLinks().startRoutine = [host](Routine routine) { return start(*host, std::move(routine)); };
     useDocument();
+    add<GameController>(Node::create("Controller"));
+    add<GameManager>(Node::create("Manager"));
 }
 
 void MachineTest::useDocument() { GameData::instance().useDocument(document); }
@@ -93,7 +96,7 @@ void MachineTest::dropGame() {
 
 void MachineTest::kill() {
     dropGame();
-    stage->restart(engine::Setup{.assetFolder = packagedFolder()});
+    stage->restart(setup());
     openGame();
 }
 
@@ -119,6 +122,21 @@ HIghRollerMachineScript& MachineTest::open(int index) {
     }
     player().frames(2);
     return *machine;
+}
+
+ForcedSpin MachineTest::findSpin(const std::function<bool(const SpinResult&)>& wanted,
+                                 const SpinState& state) {
+    const auto sheet = machine->visit.slotMachineData->spinSheet();
+    Random random(5);
+    for (int tries = 0; tries < 1'000'000; ++tries) {
+        const SpinResult result = spin(*sheet, state, random);
+        if (!wanted(result)) continue;
+        return {.stops = result.stops,
+                .reelSet = result.reelSet,
+                .mystery = result.mystery,
+                .feature = result.feature};
+    }
+    throw std::runtime_error("the sheet has no such spin");
 }
 
 bool MachineTest::isReady() const {

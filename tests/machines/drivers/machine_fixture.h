@@ -10,10 +10,11 @@
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "machines/drivers/high_roller_machine.h"
+#include "machines/spin/spin.h"
 
 class MachineTest : public ::testing::Test {
 protected:
-    MachineTest();
+    explicit MachineTest(Vec2 window = {1366, 768});
     ~MachineTest() override;
 
     // Machines of the shipped data, one of each family.
@@ -24,6 +25,8 @@ protected:
     // Changes a machine's row in the game data, before it is opened.
     void useSheet(int index, std::string_view sheet);
     void useDocument();
+    // An outcome of the open machine's sheet that is so.
+    ForcedSpin findSpin(const std::function<bool(const SpinResult&)>& wanted, const SpinState& state = {});
     void kill();  // the game starts anew on the same files; no machine is open
 
     AutoPlayer& player() { return stage->player; }
@@ -33,6 +36,12 @@ protected:
     void waitForButtons(double timeoutSeconds = 60);
     bool isReady() const;
 
+private:
+    engine::Setup setup();
+    const Vec2 window_;
+    std::uint64_t seed_ = 0;
+
+protected:
     Json document;
     std::unique_ptr<Stage> stage;
     Weak<HIghRollerMachineScript> machine;

@@ -1,0 +1,110 @@
+// How smoothly a machine runs without a graphics card: twenty spins with wins at 1024 x 768. The last line is
+// one JSON object; "frameMilliseconds" is the frame in the middle, "slowFrameMilliseconds" the one that only
+// five of a hundred exceed.
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <iostream>
+
+#include "base/number_text.h"
+#include "core/game_controller.h"
+#include "data/data_links.h"
+#include "data/game_data.h"
+#include "engine/engine.h"
+#include "engine/names.h"
+#include "engine/storage.h"
+#include "machines/drivers/high_roller_machine.h"
+#include "machines/spin/spin.h"
+#include "tests/machines/drivers/shipped_content.h"
+
+namespace {
+
+constexpr int machineIndex = 42, spins = 20;
+constexpr double frameSeconds = 1. / 60;
+
+// The measurement is of the screen alone.
+void playWithoutServer() {
+    const auto nobody = [](const auto&...) {};
+    dataLinks().requests = {.getGameData = nobody,
+                            .getPlayerAndGameDataForIdent = nobody,
+                            .syncDataForPlayerWithToken = nobody,
+                            .updateMobileData = nobody,
+                            .getInboxForPlayerWithToken = nobody,
+                            .getLiveOpsData = nobody,
+                            .getGen2SlotMachinesData = nobody,
+                            .getCurrentProgressiveJackpotData = nobody,
+                            .getSaleData = nobody};
+    dataLinks().signedInUser = [] { return FacebookUser(); };
+}
+
+// Every fifth win is a big one.
+ForcedSpin winningSpin(const SpinSheet& sheet, Random& random, bool isBig) {
+    const double least = isBig ? 6 : .2, most = isBig ? 30 : 5;
+    while (true) {
+        const SpinResult result = spin(sheet, {}, random);
+        const double bets = result.payout / std::max(1, sheet.lineCount());
+        if (bets >= least && bets <= most && result.freeSpins == 0) return {.stops = result.stops};
+    }
+}
+
+class Watch {
+public:
+    void step(Engine& engine) {
+        const auto start = std::chrono::steady_clock::now();
+        engine.step(frameSeconds);
+        const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
+        frames_.push_back(took.count());
+    }
+    double share(double part) {
+        std::sort(frames_.begin(), frames_.end());
+        return frames_[static_cast<std::size_t>(part * static_cast<double>(frames_.size() - 1))];
+    }
+
+private:
+    std::vector<double> frames_;
+};
+
+void measure(const std::filesystem::path& content, const std::filesystem::path& folder) {
+    Engine engine({.dataFolder = folder.string() + "/",
+                   .assetFolder = (content / "packaged").string() + "/",
+                   .window = {1024, 768},
+                   .headless = true,
+                   .virtualClock = true,
+                   .random = std::make_unique<Random>(3)});
+    playWithoutServer();
+    registerHighRollerMachines();
+    GameData::instance().useDocument(parseObject(readFile("content/game_data.json")));
+    add<GameController>(Node::create("Controller"));
+    const ShippedContent shipped(content / "host");
+    auto* machine = getBelow<HIghRollerMachineScript>(instantiate(shipped.screen(machineIndex)));
+    machine->visit =
+        shipped.visit(machineIndex, GameData::instance().gen2SlotMachineDataForSlotMachine(machineIndex));
+    for (int i = 0; i < 60; ++i) engine.step(frameSeconds);
+    Watch watch;
+    Random random(9);
+    for (int i = 0; i < spins; ++i) {
+        const ForcedSpin win = winningSpin(*machine->visit.slotMachineData->spinSheet(), random, i % 5 == 4);
+        machine->spinWithTest(&win);
+        while (machine->runningSpin()) watch.step(engine);
+        for (int frame = 0; frame < 45; ++frame) watch.step(engine);
+    }
+    std::cout << "{\"frameMilliseconds\":" << fixedNumber(watch.share(.5), 3)
+              << ",\"slowFrameMilliseconds\":" << fixedNumber(watch.share(.95), 3) << "}\n";
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const std::filesystem::path content = argc > 1 ? argv[1] : "build/content";
+    const auto folder = std::filesystem::temp_directory_path() / ("machine-" + newGuid());
+    std::filesystem::create_directories(folder);
+    int result = 0;
+    try {
+        measure(content, folder);
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        result = 1;
+    }
+    std::filesystem::remove_all(folder);
+    return result;
+}

@@ -1,0 +1,161 @@
+// Plays every family like an impatient player with a bad telephone, and keeps the books beside it.
+#include <cstdlib>
+#include <set>
+
+#include "engine/widgets.h"
+#include "machines/drivers/bet_chooser.h"
+#include "machines/drivers/machine_fixture.h"
+#include "machines/drivers/machine_level_up.h"
+
+namespace {
+
+int spinsToPlay() {
+    const char* asked = std::getenv("GAME_TEST_SPINS");
+    return asked ? std::atoi(asked) : 150;
+}
+
+class PlayTest : public MachineTest, public ::testing::WithParamInterface<int> {
+protected:
+    PlayTest() : MachineTest({341, 192}) {
+        player().frameSeconds = .05;
+        player().eachFrame = [this] { checkBooks(); };
+        expected = wallet().chips();
+    }
+
+    // What the player has and is owed.
+    double worth() {
+        double sum = wallet().chips();
+        if (const Json* owed = wallet().owed()) {
+            sum += readDouble(*owed, "rewards", 0);
+            if (const Json* spin = findMember(*owed, "spin")) sum += readDouble(*spin, "chips");
+        }
+        return sum;
+    }
+
+    void checkBooks() {
+        if (machine) {
+            if (const auto ticket = machine->runningSpin(); ticket && seen.insert(ticket).second)
+                book(*ticket);
+        }
+        const double difference = std::abs(worth() - expected);
+        if (difference > 1e-3) throw std::runtime_error("the books differ by " + std::to_string(difference));
+    }
+
+    void book(const SpinTicket& ticket) {
+        ++spins;
+        owedSpinsPlayed += ticket.paidBy == SpinPaidBy::FreeSpin || ticket.paidBy == SpinPaidBy::Respin;
+        if (ticket.paidBy == SpinPaidBy::Bet) expected -= ticket.totalBet;
+        expected += ticket.payout + ticket.pickChips;
+        if (ticket.levelledUp) expected += levelUpReward();
+        owedSpins += ticket.freeSpinsAwarded();
+        if (ticket.paidBy == SpinPaidBy::FreeSpin || ticket.paidBy == SpinPaidBy::Respin) --owedSpins;
+        EXPECT_GE(owedSpins, 0) << "a free spin was played twice";
+        EXPECT_EQ(ticket.after.remaining, owedSpins) << "a free spin was lost";
+    }
+
+    void tap(const Node* node) {
+        if (node && node->isActiveInTree()) player().tapAt(screenCentre(*node));
+    }
+    void tapNamed(const char* name) { tap(player().find(name)); }
+
+    // Dialogs stand in front of the machine; presents wait to be opened.
+    void answerWhatIsAsked() {
+        for (const char* name : {"CollectReward", "ClosePayTable"}) tapNamed(name);
+        if (machine) tap(machine->screen.lowChips->findBelow("CloseButton"));
+        for (int reel = 4; reel >= 0; --reel) tap(player().find("Pick " + std::to_string(reel)));
+    }
+
+    void reopen() {
+        if (!machine) open(GetParam());
+    }
+
+    // Mostly the spin button.
+    void act() {
+        HighRollerScreen& screen = machine->screen;
+        const auto tapOn = [this](const auto& widget) { return [this, &widget] { tap(&widget->node()); }; };
+        const std::vector<std::function<void()>> others{
+            tapOn(screen.bet.plus),
+            tapOn(screen.bet.minus),
+            tapOn(screen.maxBet),
+            tapOn(screen.frame),
+            tapOn(screen.info),
+            [&] { player().hold(screen.spin.button->node(), .7); },
+            [this] { player().backKey(); },
+            [this] { chooseBet(); },
+            [this] { interrupt(); },
+            [this] { killAndReturn(); },
+            [this] { wallet().grantFreeSpinTokens(2, "Bonus_FS_Tokens"); },
+            [this] { answerWhatIsAsked(); },
+            [this] { spinForFeature(); },
+        };
+        const auto choice = static_cast<std::size_t>(chance.randomInt(0, 25));
+        choice < others.size() ? others[choice]() : tap(&screen.spin.button->node());
+    }
+
+    void interrupt() {
+        player().pauseApp();
+        player().resumeApp();
+    }
+
+    // Free spins and presents are rare; here they are not. Three-reel machines have none.
+    void spinForFeature() {
+        if (machine->screen.reels->reelCount() == 3 || !isReady() || wallet().chips() < 100'000) return;
+        const ForcedSpin feature = findSpin(
+            [](const SpinResult& result) { return result.freeSpins > 0 || !result.pickItems.empty(); },
+            {.reelSet = chance.randomInt(0, 2) ? ReelSet::Bonus : ReelSet::Wild});
+        machine->spinWithTest(&feature);
+    }
+
+    void chooseBet() {
+        tap(&machine->screen.bet.choose->node());
+        if (!findFirst<ChooseBetDialogBox>()) return;
+        const int row = chance.randomInt(0, 5);
+        tap(player().find("Row " + std::to_string(row)));
+        if (auto* chooser = findFirst<ChooseBetDialogBox>()) chooser->OnClosePopup();
+    }
+
+    void killAndReturn() {
+        killsInSpin += SpinJournal::isOpen();
+        kill();
+        reopen();
+    }
+
+    void keepRich() {
+        if (wallet().chips() > 50'000) return;
+        wallet().addFreeChips(1'000'000, false);
+        wallet().save();
+        expected += 1'000'000;
+    }
+
+    Random chance{static_cast<std::uint64_t>(GetParam())};
+    std::set<std::shared_ptr<const SpinTicket>> seen;
+    double expected = 0;
+    int spins = 0, owedSpins = 0, owedSpinsPlayed = 0, killsInSpin = 0;
+};
+
+TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
+    reopen();
+    while (spins < spinsToPlay()) {
+        for (int i = 0; i < 25; ++i) {
+            act();
+            play(chance.randomFloat(0, 1.5));
+            reopen();
+        }
+        keepRich();
+        machine->enableOrDisableAutoSpin(false);
+        player().waitFor(
+            "the buttons",
+            [this] {
+                answerWhatIsAsked();
+                return isReady();
+            },
+            900);
+        EXPECT_EQ(owedSpins, 0);
+    }
+    EXPECT_GT(killsInSpin, 0);
+    if (machine->screen.reels->reelCount() == 5) EXPECT_GT(owedSpinsPlayed, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Families, PlayTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
+
+}  // namespace

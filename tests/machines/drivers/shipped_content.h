@@ -1,0 +1,54 @@
+#pragma once
+// The pictures and documents of the machines as the content build left them, read without a content host.
+#include <filesystem>
+#include <fstream>
+
+#include "base/json.h"
+#include "engine/sprite.h"
+#include "engine/templates.h"
+#include "machines/data/gen2_game_scene.h"
+#include "machines/drivers/machine_visit.h"
+
+class ShippedContent {
+public:
+    explicit ShippedContent(std::filesystem::path host)
+        : files_(host / "content"), assets_(parseObject(read("catalog.json")).at("assets")) {}
+
+    std::string text(const std::string& key) const { return read(assets_.at(key).at("file")); }
+
+    engine::Sprite picture(const std::string& key) const {
+        if (!assets_.contains(key)) return {};
+        const Json& entry = assets_[key];
+        engine::Sprite::Look look{.name = key, .density = readFloat(entry, "density", 1)};
+        if (const Json* border = findMember(entry, "border"))
+            look.borders = {(*border)[0], (*border)[1], (*border)[2], (*border)[3]};
+        return engine::Sprite::decode(read(entry.at("file")), look);
+    }
+
+    // As the lobby hands it over; `data` is the machine's "gen2data".
+    MachineVisit visit(int index, const Json* data) const {
+        const std::string number = std::to_string(index + 1);
+        const auto opening = Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(
+            data, index, parseObject(text(number + "_manifest")));
+        if (!opening) throw std::runtime_error(opening.error);
+        MachineVisit visit{.slotMachineIndex = index, .slotMachineData = opening.record};
+        for (const ArtPiece& piece : opening.record->art()) visit.art[piece.role].push_back(picture(piece.key));
+        for (const SymbolDef& def : readSymbolDefs(opening.record->family(), text(number + "_symbolDefs")))
+            visit.art[ArtRole::symbol].push_back(picture(artKey(def.imageName)));
+        return visit;
+    }
+
+    engine::Template screen(int index) const {
+        Json parameters = parseObject(text("Machine-" + std::to_string(index)));
+        return {readText(parameters, "builder"), parameters};
+    }
+
+private:
+    std::string read(const std::string& name) const {
+        std::ifstream file(files_ / name, std::ios::binary);
+        if (!file) throw std::runtime_error("no " + (files_ / name).string());
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    std::filesystem::path files_;
+    Json assets_;
+};
