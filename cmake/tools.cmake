@@ -30,6 +30,17 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
   target_link_libraries(art_tests PRIVATE art GTest::gtest GTest::gmock GTest::gtest_main)
   target_compile_definitions(art_tests PRIVATE CONTENT_FOLDER="${CMAKE_SOURCE_DIR}/content")
   add_test(NAME art COMMAND art_tests --gtest_brief=1)
+  file(GLOB sound_sources CONFIGURE_DEPENDS tools/sounds/*.cpp)
+  add_executable(build-sounds tools/build_sounds.cpp ${sound_sources})
+  target_link_libraries(build-sounds PRIVATE art)
+  file(GLOB_RECURSE notes CONFIGURE_DEPENDS content/sounds/*.txt content/music/*.txt)
+  set(SOUND_FONT /usr/share/sounds/sf2/FluidR3_GM.sf2 CACHE FILEPATH "Instruments of our music")
+  add_custom_command(OUTPUT content/sounds.json
+                     COMMAND build-sounds --content ${CMAKE_SOURCE_DIR}/content --output ${CMAKE_BINARY_DIR}/content
+                             --font ${SOUND_FONT}
+                     COMMAND ${CMAKE_COMMAND} -E touch content/sounds.json
+                     DEPENDS build-sounds ${notes} ${CMAKE_SOURCE_DIR}/content/game_data.json
+                     COMMENT "Playing the sounds")
   set(ART_CACHE "$ENV{HOME}/.cache/slots-pictures" CACHE PATH "Drawn pictures, shared by all build folders; empty: none")
   file(GLOB_RECURSE authored CONFIGURE_DEPENDS content/*)
   add_custom_command(OUTPUT content/built
@@ -37,12 +48,12 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
                              --packages ${ART_PACKAGES}/node_modules --output ${CMAKE_BINARY_DIR}/content
                              --cache "${ART_CACHE}"
                      COMMAND ${CMAKE_COMMAND} -E touch content/built
-                     DEPENDS build-content ${authored} ${ART_PACKAGES}/fetched
+                     DEPENDS build-content ${authored} ${ART_PACKAGES}/fetched content/sounds.json
                      COMMENT "Building the content")
   add_custom_target(content DEPENDS content/built)
 endif()
 
-foreach(program machine_tables machine-keys build-content)
+foreach(program machine_tables machine-keys build-content build-sounds)
   if(TARGET ${program})
     precompile(${program})
   endif()

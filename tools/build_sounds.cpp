@@ -1,0 +1,179 @@
+// Plays the authored sounds into files: content/sounds for the game's own, content/music for the machines of
+// each family. Fails when one clicks or stands out in loudness.
+//
+//   build-sounds --content DIR --output DIR --font FILE.sf2 [--list]
+#include <fmt/format.h>
+
+#include <cmath>
+#include <filesystem>
+#include <map>
+
+#include "art/files.h"
+#include "art/studio.h"
+#include "base/cipher.h"
+#include "base/json.h"
+#include "machines/data/themes/machine_rows.h"
+#include "sounds/measure.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr double musicLoudness = -21.2, effectLoudness = -19.4;  // dB; music leaves room for what happens
+constexpr double loudnessRange = 3, musicSeconds = 8;
+constexpr int recipeVersion = 1;  // raised when the same notes are to sound different
+
+struct Options {
+    std::string content = "content", output = "build/content", font = "/usr/share/sounds/sf2/FluidR3_GM.sf2";
+    bool isListed = false;
+};
+
+struct Job {
+    Song song;
+    std::string file;  // below the output folder
+    Json measured;
+};
+
+// Loud peaks of short strokes are rounded off; below a half nothing changes.
+void setLoudness(Samples& samples, double wished) {
+    for (int round = 0; round < 6 && std::abs(loudness(samples) - wished) > .1; ++round) {
+        const double gain = std::pow(10, (wished - loudness(samples)) / 20);
+        for (float& sample : samples) {
+            const double value = std::abs(sample * gain);
+            const double rounded = value < .5 ? value : .5 + .42 * std::tanh((value - .5) / .42);
+            sample = static_cast<float>(std::copysign(rounded, sample));
+        }
+    }
+}
+
+std::string fingerprint(const Song& song) {
+    return sha256Hex(fmt::format("{} {} {}", recipeVersion, song.name, song.source));
+}
+
+void build(Job& job, const Options& options) {
+    const std::string target = options.output + "/" + job.file;
+    std::string work = options.output + "/sound-work/" + job.file;
+    for (char& sign : work = work.substr(options.output.size() + 12)) sign = sign == '/' ? '-' : sign;
+    work = options.output + "/sound-work/" + work;
+    Samples samples = render(job.song, options.font, work);
+    const bool isMusic = job.song.seconds > musicSeconds;
+    setLoudness(samples, isMusic ? musicLoudness : effectLoudness);
+    fs::create_directories(fs::path(target).parent_path());
+    writeOgg(samples, target, work);
+    const Samples heard = readSound(target, work);  // as the player hears it
+    job.measured = {{"made", fingerprint(job.song)},
+                    {"seconds", double(heard.size() / channels) / sampleRate},
+                    {"loudness", std::round(loudness(heard) * 10) / 10},
+                    {"peak", std::round(peak(heard) * 100) / 100},
+                    {"click", std::round(clickAtEnds(heard, job.song.isLoop) * 100) / 100}};
+}
+
+std::vector<Job> jobsOf(const Options& options) {
+    std::vector<Job> jobs;
+    for (const char* folder : {"sounds", "music"}) {
+        for (const auto& file : fs::directory_iterator(options.content + "/" + folder)) {
+            if (file.path().extension() != ".txt") continue;
+            const std::string start = folder == std::string_view("sounds")
+                                          ? "packaged/Sounds/"
+                                          : "host/content/sounds/" + file.path().stem().string() + "_";
+            for (Song& song : readSongs(readWholeFile(file.path()), file.path().string()))
+                jobs.push_back({song, start + song.name + ".ogg", {}});
+        }
+    }
+    return jobs;
+}
+
+std::string faultsOf(const std::vector<Job>& jobs) {
+    std::string faults;
+    double quietest = 0, loudest = -99;
+    for (const Job& job : jobs) {
+        const double value = job.measured.at("loudness");
+        quietest = std::min(quietest, value), loudest = std::max(loudest, value);
+        if (job.measured.at("click") > 1.0) faults += fmt::format("\n{} clicks at its end or seam", job.file);
+        if (job.measured.at("peak") > .99) faults += fmt::format("\n{} is cut at full scale", job.file);
+        if (std::abs(value - (musicLoudness + effectLoudness) / 2) > loudnessRange / 2)
+            faults += fmt::format("\n{} stands out in loudness: {:.1f} dB", job.file, value);
+    }
+    fmt::print("{} sounds, {:.1f} to {:.1f} dB\n", jobs.size(), quietest, loudest);
+    return faults;
+}
+
+Json readIfThere(const std::string& path) {
+    return fs::exists(path) ? parseObject(readWholeFile(path)) : Json::object();
+}
+
+// Every machine finds its family's sounds under its own name.
+void listForMachines(const Options& options, const std::vector<Job>& jobs) {
+    const Json gameData = parseObject(readWholeFile(options.content + "/game_data.json"));
+    const Json table = readObject(gameData, "slotMachines", Json::object());
+    const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
+    Json assets = Json::object();
+    for (const auto& [index, row] : rows.all()) {
+        if (!rows.isPlayable(index)) continue;
+        const Theme& theme = *themeOf(row);
+        const Json machine = readObject(table, "SlotMachine" + std::to_string(index), Json::object());
+        const std::string prefix = readText(machine, "assetPrefix", artWord(theme, row));
+        const std::string start = fmt::format("host/content/sounds/{}_", familyName(theme.family));
+        for (const Job& job : jobs) {
+            if (!job.file.starts_with(start)) continue;
+            assets[prefix + "_" + job.song.name] = {{"kind", "audio"}, {"file", job.file.substr(13)}};
+        }
+    }
+    writeIfChanged(options.output + "/parts/sounds.json", assets.dump(1));
+}
+
+Options readOptions(int count, char** words) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i];
+        if (word == "--list")
+            options.isListed = true;
+        else if (i + 1 == count)
+            throw std::runtime_error(word + ": which?");
+        else
+            (word == "--content"  ? options.content
+             : word == "--output" ? options.output
+                                  : options.font) = words[++i];
+    }
+    return options;
+}
+
+void buildSounds(const Options& options) {
+    std::vector<Job> jobs = jobsOf(options);
+    const std::string record = options.output + "/sounds.json";
+    const Json before = readIfThere(record);
+    std::vector<Job*> changed;
+    for (Job& job : jobs) {
+        const Json& old = before.contains(job.file) ? before[job.file] : Json();
+        if (old.is_object() && old["made"] == fingerprint(job.song) &&
+            fs::exists(options.output + "/" + job.file))
+            job.measured = old;
+        else
+            changed.push_back(&job);
+    }
+    onAllCores(changed.size(), [&](std::size_t i) { build(*changed[i], options); });
+    fs::remove_all(options.output + "/sound-work");
+    Json now = Json::object();
+    for (const Job& job : jobs) now[job.file] = job.measured;
+    for (const auto& [file, was] : before.items())
+        if (!now.contains(file)) fs::remove(options.output + "/" + file);
+    if (options.isListed)
+        for (const auto& [file, one] : now.items())
+            fmt::print("{:52} {:6.2f} s {:6.1f} dB  peak {:.2f}  click {:.2f}\n", file,
+                       one["seconds"].get<double>(), one["loudness"].get<double>(), one["peak"].get<double>(),
+                       one["click"].get<double>());
+    const std::string faults = faultsOf(jobs);
+    if (!faults.empty()) throw std::runtime_error("these sounds are no good:" + faults);
+    writeIfChanged(record, now.dump(1));
+    listForMachines(options, jobs);
+}
+
+}  // namespace
+
+int main(int count, char** words) try {
+    buildSounds(readOptions(count, words));
+    return 0;
+} catch (const std::exception& error) {
+    fmt::print(stderr, "build-sounds: {}\n", error.what());
+    return 1;
+}

@@ -1,0 +1,18 @@
+#pragma once
+// Songs to samples, by the programs fluidsynth and sox, and samples to files.
+#include <string>
+#include <vector>
+
+#include "song.h"
+
+inline constexpr int sampleRate = 44100, channels = 2;
+using Samples = std::vector<float>;  // left and right by turns
+
+std::string midiFile(const Song& song);
+
+// The finished sound: effects applied, silence cut, ends faded; a loop's end rings on in its beginning.
+// `workFile` is a path without extension for what the programs hand over.
+Samples render(const Song& song, const std::string& soundFont, const std::string& workFile);
+
+void writeOgg(const Samples& samples, const std::string& path, const std::string& workFile);
+Samples readSound(const std::string& path, const std::string& workFile);
