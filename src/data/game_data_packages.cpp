@@ -178,5 +178,7 @@ std::string GameData::iconPathForSlotMachine(int index) const {
 }
 void GameData::requestPictureForIdent(const std::string& ident, const std::string&, const std::string&) {
     const std::string id = ident.substr(ident.find(':') + 1);
-    gotFacebookPicture.raise(ident, iconPathForName("fb_picture_" + id));
+    guarded("profile picture", [&] {  // the ident comes from outside and may be no file name
+        gotFacebookPicture.raise(ident, iconPathForName("fb_picture_" + id));
+    });
 }

@@ -6,13 +6,14 @@
 #include "data/game_data.h"
 #include "data/live_ops.h"
 #include "data/player_data.h"
+#include "data/player_records.h"
 
 namespace {
 
 SkuRow readRow(const Json& row) {
     SkuRow result;
     if (!row.is_array()) return result;
-    for (const Json& number : row) result.numbers.push_back(toDouble(number, "sku row"));
+    for (const Json& number : row) result.numbers.push_back(numberOf(&number));
     return result;
 }
 
