@@ -220,10 +220,10 @@ void Common::SetCoinsWithAnim(double targetValue, double seconds, Weak<Text> lab
     }
     coins.delta = targetValue - coins.current;
     if (counting) return;  // the running count reads the new target
-    stop(coins.sound);     // of a count that a reset has ended
     if (auto* sounds = SoundController::instance())
         coins.sound = sounds->playSound("Sounds/coins_increase", true);
     coins.running = GameController::startOtherCoroutines(countCoins());
 }
 
 void Common::setShownCoins(double value) { coins.current = value; }
+void Common::stopCoins() { coins.finish(); }

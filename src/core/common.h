@@ -1,6 +1,7 @@
 #pragma once
 // Texts for chips, numbers and times, colours, the packaged host table, and the few settings and dialogs that
 // every screen uses.
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -32,10 +33,24 @@ struct Common {
     static constexpr int MAX_SLOT_MACHINE_LEVEL = 5;
     static constexpr int SECONDS_PER_DAY = 86400, SECONDS_PER_WEEK = 604800;
     static constexpr int REELS = 5, ROWS = 3;
+    // Classic machines: indexes 5 to 12 of the reel symbols are animated.
+    static constexpr int ANIMATED_SYMBOLS = 8, FIRST_ANIMATED_SYMBOL = 5;
+    static constexpr float PIXELS_PER_SECOND = 2400, ROWS_PER_SECOND = 16;
+    static constexpr float SYMBOL_WIDTH = 150, SYMBOL_HEIGHT = 150, REEL_GAP = 7;
+    static constexpr float SLOT_MACHINE_X = 129, SLOT_MACHINE_Y = 116, SLOT_MACHINE_WIDTH = 766,
+                           SLOT_MACHINE_HEIGHT = 450;
+    static constexpr float PJ_SLOT_MACHINE_Y = 135, PJ_SLOT_MACHINE_HEIGHT = 450;
+    static constexpr int BET_TEXT_FONT_SIZE = 65, WIN_TEXT_FONT_SIZE = 65;
+    static constexpr float FRAME_RATE_TIME = 1.f / 30;
+    // The keys of the classic symbols in a machine's pay table, by symbol index.
+    static constexpr std::array<std::string_view, 15> reelSymbolNames{
+        "Symbol.Minor1",   "Symbol.Minor2", "Symbol.Minor3", "Symbol.Minor4",   "Symbol.Minor5",
+        "Symbol.Major0",   "Symbol.Major1", "Symbol.Major2", "Symbol.Major3",   "Symbol.Wild0",
+        "Symbol.Scatter0", "Symbol.Boga0",  "Symbol.Bonus",  "Symbol.Jackpot0", "Symbol.Treasure0"};
     static constexpr std::string_view TITLE_FONT = "title";
 
     // ---- Hosts. The setting "serverHost" stands in for all of them.
-    static void LoadURLSwitchDC();
+    static void LoadURLSwitchDC();  // error when the table is missing or broken
     static BuildType getBuildType() { return BuildType::RetailBuild; }
     static std::string getHostByRole(HostRole role);
     static std::string getHostProtocol(HostRole) { return "https://"; }
@@ -77,4 +92,33 @@ struct Common {
     // once.
     static void SetCoinsWithAnim(double targetValue, double seconds, Weak<Text> label);
     static void setShownCoins(double value);  // where the next count-up starts
+    static void stopCoins();                  // a count under way ends where it stands, with its sound
+
+    // ---- Places, as the older screens give them: from the parent's upper left corner, downward, in units of
+    // twice the size. Children stand at that corner (`UIUtils` makes them so); a place above it can't be had,
+    // because a positive height is folded to a negative one.
+    enum ReferencePoint {
+        TOP_LEFT,
+        TOP_CENTER,
+        TOP_RIGHT,
+        CENTER_RIGHT,
+        BOTTOM_RIGHT,
+        BOTTOM_CENTER,
+        BOTTOM_LEFT,
+        CENTER_LEFT,
+        CENTER
+    };
+    static Vec2 SCALED_POINT(Vec2 c) { return c * .5f; }
+    static Vec2 SCALED_COORD(Vec2 c) { return c * .5f; }
+    static float SCALED_COORD(float c) { return c * .5f; }
+    static float SCALE_WIDTH(float multiplier) { return multiplier * 1.3333334f; }
+    static float SCALE_HEIGHT(float multiplier) { return multiplier * 2.4f; }
+    static void setPositionParent(Vec2 relativePosition, ReferencePoint point, const Node& parent,
+                                  Node& node);
+    // Beside a sibling: its matching edges touch, `relativePosition` apart.
+    static void setPositionSibling(Vec2 relativePosition, ReferencePoint point, const Node& sibling,
+                                   Node& node);
+    static void setPositionDefault(Node& node);  // centred in its parent
+    static void addCenteredChild(Node& node);
+    static void setParentWidthAndHeight(Node& parent);  // as large as its children reach
 };
