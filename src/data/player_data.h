@@ -270,6 +270,8 @@ private:
     void syncedPlayerData(Exchange& exchange, const std::string& response);
     void finishedUpdatingMobileData(Exchange& exchange, const std::string& response);
     void gotRemoteGameData(Exchange& exchange, const std::string& response);
+    void triedTheWay(Exchange& exchange, const std::string& response);
+    void requestPlayerAndGameData();
     void gotRemotePlayerAndGameData(Exchange& exchange, const std::string& response);
     void serverKnowsNoSuchPlayer(Exchange& exchange);
     void updatedRemotePlayerAndGameData();
@@ -290,6 +292,8 @@ private:
     std::string owner_;                // whose records these are; empty: nobody's yet
     std::uint64_t syncedChanges_ = 0;  // counts what `changeSynced` changed
     std::shared_ptr<Exchange> exchange_;
+    bool isWayOpen_ = false;  // the server answered last time
+    bool wantsFBConnectBonus_ = false;
     bool haveRemoteGameData_ = false, haveRemotePlayerData_ = false;
     double FBConnectBonusChipsAward_ = 0, serverTimeDelta_ = 0;
     std::string spinID_;

@@ -79,6 +79,7 @@ void PlayerData::foldAndSave() {
 }
 
 void PlayerData::takeBack(Exchange& exchange) {
+    isWayOpen_ = false;
     if (exchange.deltas.is_null()) return;
     revertDeltas(changeSyncedQuietly(), changeDeltas(), exchange.deltas);
     exchange.deltas = nullptr;
@@ -99,12 +100,19 @@ void PlayerData::finishForgotten(const Exchange& exchange, const std::string& re
 
 // ---- Synchronisation
 
+// Changes on their way are lost when the app dies before they arrive, and on a dead network a request hangs
+// for a minute. So after a failure one that carries nothing goes first.
 void PlayerData::sync() {
     if (exchange_) return;
-    if (haveRemotePlayerData_) return syncPlayerData();
+    if (haveRemotePlayerData_ && isWayOpen_) return syncPlayerData();
     dataLinks().requests.updateMobileData(begin(nullptr, &PlayerData::finishedUpdatingMobileData));
 }
-void PlayerData::finishedUpdatingMobileData(Exchange&, const std::string&) {}
+void PlayerData::finishedUpdatingMobileData(Exchange&, const std::string& response) {
+    isWayOpen_ = response != "FAILED_MSG";
+    if (!isWayOpen_ || !haveRemotePlayerData_) return;
+    exchange_ = nullptr;
+    syncPlayerData();
+}
 
 void PlayerData::syncPlayerData() {
     const Json record = playerDataToSync(), deltas = playerDeltas_;
@@ -202,14 +210,25 @@ void PlayerData::loadRemotePlayerAndGameDataWithFBConnectBonus(bool requestFBCon
     }
     useRecordsOf(ident);
     if (!ident.empty()) settings().setText("facebookPrevIdent", ident);
-    const bool isFirstSync = settings().getText("completedFirstSync") != "true";
+    wantsFBConnectBonus_ = requestFBConnectBonus;
+    if (isWayOpen_ || playerDeltas_ == newPlayerDeltas(GameData::instance().slotMachineKeys())) {
+        return requestPlayerAndGameData();
+    }
+    dataLinks().requests.updateMobileData(begin(nullptr, &PlayerData::triedTheWay));
+}
+void PlayerData::triedTheWay(Exchange&, const std::string& response) {
+    if (response == "FAILED_MSG") return RedirectToLoginScene();
+    requestPlayerAndGameData();
+}
 
+void PlayerData::requestPlayerAndGameData() {
+    const bool isFirstSync = settings().getText("completedFirstSync") != "true";
     const Json record = playerDataToSync(), deltas = playerDeltas_;
     const auto reply = begin(deltas, &PlayerData::gotRemotePlayerAndGameData);
     foldAndSave();
     const bool isSent = guarded("loading the player", [&] {
-        dataLinks().requests.getPlayerAndGameDataForIdent(ident, record, deltas, isFirstSync,
-                                                          requestFBConnectBonus, reply);
+        dataLinks().requests.getPlayerAndGameDataForIdent(facebookIdent(), record, deltas, isFirstSync,
+                                                          wantsFBConnectBonus_, reply);
     });
     if (!isSent) reply("FAILED_MSG");
 }
@@ -222,7 +241,7 @@ void PlayerData::gotRemotePlayerAndGameData(Exchange& exchange, const std::strin
         takeBack(exchange);
         return RedirectToLoginScene();
     }
-    haveRemotePlayerData_ = haveRemoteGameData_ = true;
+    haveRemotePlayerData_ = haveRemoteGameData_ = isWayOpen_ = true;
     if (const FacebookUser user = dataLinks().signedInUser()) user->remotePlayerToken = token;
     FBConnectBonusChipsAward_ = numberOf(*reply, "FBConnectBonusChipsAward");
     if (const Json record = recordOf(*reply); !record.is_null()) adopt(record);

@@ -40,7 +40,8 @@ protected:
     void resetGame();
     void restart();  // as after a kill: what was not saved is gone
 
-    Asked take(const std::string& what);  // the oldest request of that name; it must be there
+    // The oldest request of that name. It must be there, perhaps behind one that tries the way to the server.
+    Asked take(const std::string& what);
     int waiting(const std::string& what) const;
     // A signed-in session whose synced record is the given one.
     void signIn(const Json& record, const std::string& ident = "fb:1");

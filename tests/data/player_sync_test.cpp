@@ -26,17 +26,36 @@ TEST_F(PlayerSyncTest, OneExchangeAtATimeAndAFailedOneIsSentAgain) {
     ASSERT_EQ(waiting("sync"), 1);
     player().addChips(7);
     EXPECT_EQ(player().chips(), 100507);
+    Asked request = take("sync");
     for (const char* failure : {"FAILED_MSG", "FAILURE", "<html>busy</html>", "", "{\"player_data\":"}) {
-        take("sync").reply(failure);
+        request.reply(failure);
         EXPECT_EQ(player().chips(), 100507) << failure;
         EXPECT_EQ(player().totalSpins(), 3u) << failure;
         player().sync();
-        ASSERT_EQ(waiting("sync"), 1) << failure;
-        const Json& deltas = asked.back().playerDeltas;
-        EXPECT_EQ(deltas["deltaChips"], 507) << failure;
-        EXPECT_EQ(deltas["deltaSpins"], 3) << failure;
-        EXPECT_EQ(deltas["slotMachines"]["m.SlotMachine12"]["deltaSpins"], 3) << failure;
+        request = take("sync");
+        EXPECT_EQ(request.playerDeltas["deltaChips"], 507) << failure;
+        EXPECT_EQ(request.playerDeltas["deltaSpins"], 3) << failure;
+        EXPECT_EQ(request.playerDeltas["slotMachines"]["m.SlotMachine12"]["deltaSpins"], 3) << failure;
     }
+}
+
+TEST_F(PlayerSyncTest, OnADeadNetworkNothingIsOnItsWay) {
+    signIn(recordWith());
+    play();
+    player().sync();
+    take("sync").reply("FAILED_MSG");
+    for (int second = 0; second < 3; ++second) {
+        player().sync();
+        EXPECT_EQ(waiting("sync"), 0);
+        EXPECT_EQ(waiting("mobileData"), 1);
+        if (second < 2) take("mobileData").reply("FAILED_MSG");
+    }
+    restart();  // while the last one still hangs
+    startAs("fb:1");
+    EXPECT_EQ(waiting("load"), 0);
+    restart();  // and once more, for it takes so long
+    startAs("fb:1");
+    EXPECT_EQ(take("load").playerDeltas["deltaChips"], 500);
 }
 
 TEST_F(PlayerSyncTest, AGoodRecordWinsExceptForWhatOnlyTheDeviceKnows) {
@@ -142,8 +161,9 @@ TEST_F(PlayerSyncTest, AFailedStartCostsASocialPlayerNothing) {
     resetGame();
     for (const char* failure : {"FAILED_MSG", "FAILURE", "<html>", "{}"}) {
         startAs("fb:1");
-        EXPECT_EQ(asked.back().playerDeltas["deltaChips"], 50000) << failure;
-        take("load").reply(failure);
+        const Asked load = take("load");
+        EXPECT_EQ(load.playerDeltas["deltaChips"], 50000) << failure;
+        load.reply(failure);
         EXPECT_FALSE(PlayerData::exists());
     }
     // The guest sees nothing of it, and neither does another player.
