@@ -13,6 +13,7 @@
 #include "engine/templates.h"
 #include "machines/drivers/bet_chooser.h"
 #include "machines/drivers/game_handler.h"
+#include "machines/drivers/win_overlays.h"
 #include "net/reporting.h"
 #include "scenes/game_manager.h"
 
@@ -45,6 +46,7 @@ void HIghRollerMachineScript::started() {
     if (auto* controller = SoundController::instance()) controller->stopBackgroundMusic();
     setUpScreen();
     setUpReels();
+    prepareCelebrations();
     setUpButtons();
     chooseOpeningBet();
     updateChipsCount(0);
@@ -82,6 +84,9 @@ void HIghRollerMachineScript::setUpReels() {
         shape.passing.push_back(symbol * 5 % data().symbolDefCount());  // neighbours in the table look alike
     }
     screen.reels->build(data().reelCount(), shape, screen.reelGap);
+    for (int reel = 0; reel < data().reelCount(); ++reel) {
+        screen.reels->reel(reel).landed.subscribe(*this, [] { playSoundEffect("Sounds/reel_stop"); });
+    }
     for (int reel = 0; reel < data().reelCount(); ++reel) {
         std::vector<int> column;
         for (int row = 0; row < data().rowCount(); ++row) {
@@ -123,6 +128,7 @@ bool HIghRollerMachineScript::closePanel() {
 }
 
 void HIghRollerMachineScript::destroyed() {
+    stop(rattle_);
     if (PlayerData::exists()) SpinJournal::settleAll();
 }
 

@@ -36,7 +36,7 @@ Routine HIghRollerMachineScript::countFreeSpins(int total, int awarded, Sprite b
     panel.setPanelActive(true);
     panel.countToSpinsWithAnimation(total, awarded, visit.pictures(ArtRole::startDialogDigit),
                                     [isCounted](int) { *isCounted = true; });
-    sounds.playMusic("free_spin_music");
+    sounds.playMusic("free_spin_music", "free_spins");
     co_await until([isCounted] { return *isCounted; });
     screen.freeSpins->setPanelActive(false);
 }

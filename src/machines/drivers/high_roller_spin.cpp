@@ -214,11 +214,16 @@ Routine HIghRollerMachineScript::turnReels(Ticket ticket) {
     const double rollOut = reels * .1 + .2;
     constexpr std::string_view spinSounds[paidSpinSounds] = {"spin_a", "spin_b", "spin_c", "spin_d",
                                                              "spin_e"};
-    sounds.play(spinSounds[spinCount_++ % paidSpinSounds], "reel_spin");
+    sounds.play(spinSounds[spinCount_++ % paidSpinSounds]);
+    if (auto* controller = SoundController::instance())
+        rattle_ = controller->playSound("Sounds/reel_spin", true);
     reelsRestAt_ = time() + 3600;
     if (const int held = heldPictureOf(ticket->before); held != noSymbol) {
         screen.reels->hold(ticket->before.wilds, symbolPicture(held));
-        if (ticket->paidBy == SpinPaidBy::Respin) screen.reels->walkHeld(.4);
+        if (ticket->paidBy == SpinPaidBy::Respin) {
+            screen.reels->walkHeld(.4);
+            sounds.play("symbol_walking_wild");
+        }
     }
     screen.reels->spin();
     for (int reel = 0; reel < reels; ++reel) {
@@ -227,7 +232,10 @@ Routine HIghRollerMachineScript::turnReels(Ticket ticket) {
     }
     co_await wait(rollOut);
     if (!isHurried_) reelsRestAt_ = time() + 2 * lerpDuration;
+    stop(std::exchange(rattle_, {}));
     screen.reels->release();
+    if (ticket->isFree() && ticket->result.wilds.count() > ticket->before.wilds.count())
+        sounds.play("symbol_sticky_wild");
 }
 
 void HIghRollerMachineScript::credit(SpinTicket& ticket) {
@@ -309,6 +317,7 @@ Routine HIghRollerMachineScript::highlightWinLines(std::vector<CellSet> steps) {
         for (std::size_t reel = 0; reel < all.reels.size(); ++reel) all.reels[reel] |= step.reels[reel];
     }
     screen.reels->light(all);
+    playSoundEffect("Sounds/small_win");
     for (const CellSet& step : steps) {
         co_await show.part(highlightSeconds);
         if (show.isCut()) co_return;
@@ -334,7 +343,7 @@ void HIghRollerMachineScript::showWinVFXForWinnings(double winnings) {
                                               .amount = winnings,
                                               .seconds = winOverlaySeconds,
                                               .coins = bets >= megaWinFrom ? 140 : 80});
-    playSoundEffect("Sounds/Big_Win");
+    playSoundEffect(bets >= megaWinFrom ? "Sounds/Mega_Win" : "Sounds/Big_Win");
 }
 
 Routine HIghRollerMachineScript::showPickOneBonus(Ticket ticket) {

@@ -3,6 +3,7 @@
 #include "engine/templates.h"
 #include "machines/drivers/bet_chooser.h"
 #include "machines/drivers/five_by_four_machine.h"
+#include "machines/drivers/gift_bonus_game.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/drivers/machine_level_up.h"
 #include "machines/drivers/mega_jackpot.h"
@@ -43,7 +44,7 @@ void addBars(Node& root, HIghRollerMachineScript& machine) {
                                        }});
     Node* back = root.findBelow("BackButton");
     screen.back = back ? get<Button>(*back) : nullptr;
-    if (screen.topHud->megaPJText) add<MegaPJCounter>(screen.topHud->node());
+    addMegaJackpot(*screen.topHud);
     Node& bar = addMachineBar(root);
     screen.info = addInfoButton(bar);
     screen.bet = addBetControl(bar);
@@ -90,4 +91,5 @@ void registerHighRollerMachines() {
     registerBetChooser();
     registerMachineLevelUp();
     registerWinOverlays();
+    registerGiftBonusGame();
 }

@@ -4,6 +4,7 @@
 
 #include "core/common.h"
 #include "core/screen_parts.h"
+#include "core/sound_controller.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
 #include "data/spin_journal.h"
@@ -47,6 +48,7 @@ void LevelUpDialogBox::payReward() {
 Machine::LevelUpDialogBox& showMachineLevelUp(double highestBet) {
     auto& dialog = *getBelow<Machine::LevelUpDialogBox>(instantiate("MachineLevelUp"));
     dialog.LoadHighRollerValues(highestBet);
+    playSoundEffect("Sounds/level_up");
     return dialog;
 }
 

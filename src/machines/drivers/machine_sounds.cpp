@@ -2,6 +2,14 @@
 
 #include "core/sound_controller.h"
 #include "engine/content.h"
+#include "engine/storage.h"
+
+MachineSounds::MachineSounds() {
+    for (const char* name : {"Spin_Button", "Autospin_Button", "reel_spin", "reel_stop", "coins_increase",
+                             "small_win", "special_win", "Big_Win", "Mega_Win", "free_spins", "level_up"}) {
+        packagedSound("Sounds/" + std::string(name));
+    }
+}
 
 void MachineSounds::load(std::vector<std::string_view> names,
                          const std::function<std::string(std::string_view)>& keyOf) {
@@ -24,8 +32,10 @@ Voice MachineSounds::play(std::string_view name, std::string_view otherwise) con
     return otherwise.empty() ? Voice{} : controller->playSound("Sounds/" + std::string(otherwise));
 }
 
-void MachineSounds::playMusic(std::string_view name) const {
+void MachineSounds::playMusic(std::string_view name, std::string_view otherwise) const {
     const auto found = sounds_.find(name);
-    if (auto* controller = SoundController::instance(); controller && found != sounds_.end())
-        controller->playMusicSound(found->second, true);
+    const bool hasOwn = found != sounds_.end();
+    if (auto* controller = SoundController::instance())
+        controller->playMusicSound(hasOwn ? found->second : packagedSound("Sounds/" + std::string(otherwise)),
+                                   true);
 }

@@ -11,10 +11,13 @@
 
 class MachineSounds {
 public:
+    MachineSounds();  // the game's own sounds of every spin are there from now on, too
+
     // `keyOf` answers the content key of a sound's name.
     void load(std::vector<std::string_view> names, const std::function<std::string(std::string_view)>& keyOf);
     engine::Voice play(std::string_view name, std::string_view otherwise = {}) const;
-    void playMusic(std::string_view name) const;  // on the machine's channel, until the buttons come back
+    // On the machine's channel, until the buttons come back.
+    void playMusic(std::string_view name, std::string_view otherwise) const;
 
 private:
     std::map<std::string, engine::Sound, std::less<>> sounds_;

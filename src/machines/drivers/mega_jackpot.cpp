@@ -4,10 +4,12 @@
 
 #include "base/number_text.h"
 #include "core/common.h"
+#include "core/screen_parts.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
 #include "engine/engine.h"
 #include "machines/drivers/game_handler.h"
+#include "machines/drivers/top_hud.h"
 
 void MegaPJCounter::started() {
     GameHandler::OnBetChoose().subscribe(*this, [this](int jackpot, int, double) { changeJackpot(jackpot); });
@@ -55,4 +57,18 @@ void MPJackpotToolTip::enabled() {
                             " ago");
     }
     after(*this, 3, [this] { setActive(node(), false); });
+}
+
+void addMegaJackpot(TopHud& hud) {
+    if (!hud.megaPJText) return;
+    add<MegaPJCounter>(hud.node());
+    Image& place = addBox(hud.megaPJText->node(), "JackpotButton", Colour{0, 0, 0, 0}, filling());
+    place.takesTaps = true;
+    Button& button = add<Button>(place.node());
+    Node& tip = addPicture(place.node(), "JackpotWinner", "tooltip", fixed({330, 64}, {0, -62})).node();
+    setActive(tip, false);
+    add<MPJackpotToolTip>(tip).winnerText = addText(tip, "Winner", "No winner yet", filling(14, 8, 14, 12),
+                                                    {.font = "plain", .size = 20, .fits = true});
+    hud.toolTipButton = button;
+    button.clicked.subscribe(hud, [&hud] { hud.ToggleToolTip(); });
 }

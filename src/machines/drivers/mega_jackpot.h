@@ -23,6 +23,11 @@ private:
     RoutineHandle ticking_;
 };
 
+class TopHud;
+// Brings the bar's jackpot to life; a tap on it tells the latest winner. Bars without a jackpot stay as they
+// are.
+void addMegaJackpot(TopHud& hud);
+
 // Hides its node three seconds after it was shown.
 class MPJackpotToolTip : public Component {
 public:

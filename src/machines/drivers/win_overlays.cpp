@@ -40,6 +40,13 @@ void popIn(Node& node) {
 
 }  // namespace
 
+void prepareCelebrations() {
+    for (const char* name : {"rays", "coin", "confetti_1", "confetti_2", "confetti_3", "confetti_4",
+                             "button_red", "button_red_pressed", "button_grey", "panel", "star"}) {
+        kitSprite(name);
+    }
+}
+
 void countUp(Text& label, double amount, double seconds) {
     label.setText(Common::stringWithChips(0));
     tweenValue(label.node(), 0, 1,

@@ -21,6 +21,8 @@ struct WinCelebration {
 Node& celebrate(Node& parent, const WinCelebration& win);
 void endCelebration(const Weak<Node>& overlay);  // fades out at once
 
+void prepareCelebrations();  // reads its pictures now, so that no spin waits for them
+
 // Counts a money label up from 0.
 void countUp(Text& label, double amount, double seconds);
 

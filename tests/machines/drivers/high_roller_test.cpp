@@ -1,9 +1,12 @@
 // What a player sees and gets on the machines' screens, spin by spin.
+#include "base/number_text.h"
 #include "core/common.h"
 #include "data/game_data.h"
 #include "engine/clock.h"
+#include "engine/templates.h"
 #include "machines/drivers/bet_chooser.h"
 #include "machines/drivers/game_handler.h"
+#include "machines/drivers/gift_bonus_game.h"
 #include "machines/drivers/machine_fixture.h"
 #include "machines/drivers/machine_level_up.h"
 #include "spin/sample_sheets.h"
@@ -323,6 +326,44 @@ TEST_F(SpinTest, nobodyLeavesWhileTheMachineOwesSomething) {
     waitForButtons();
     player().backKey();
     EXPECT_FALSE(machine);
+}
+
+TEST_F(SpinTest, theJackpotOfTheBarFollowsTheBet) {
+    document["megaPJDefs"] = {{{"min_bet", 100}, {"key", "bronze"}}, {{"min_bet", 600}, {"key", "silver"}}};
+    useDocument();
+    GameData::instance().setProgressiveJackpotData({{"values", {{"bronze", 1000}, {"silver", 50000}}}});
+    open(diamonds);
+    while (machine->currentTotalBet() < 600) machine->onRaiseBetButtonClicked();
+    EXPECT_EQ(machine->screen.topHud->megaPJText->text(), "$50,000");
+    while (machine->currentTotalBet() >= 600) machine->onLowerBetButtonClicked();
+    EXPECT_EQ(machine->screen.topHud->megaPJText->text(), "$1,000");
+    player().tap("JackpotButton");
+    EXPECT_TRUE(player().find("JackpotWinner"));
+    play(3.1);
+    EXPECT_FALSE(player().find("JackpotWinner"));
+}
+
+// The sum of the picked prizes as they were shown; also when the popup goes before its end.
+TEST_F(SpinTest, pickedPresentsArePaidAsShown) {
+    for (const int picks : {3, 2}) {
+        auto& game = *getBelow<CollectItemsBonusGame>(instantiate("Prefabs/Popups/SelectGiftBonusGame"));
+        game.CurrentBetAmount = 1000;
+        const double before = wallet().chips();
+        const Weak<Node> popup = game.node();
+        double shown = 0;
+        for (int round = 0; round < picks; ++round) {
+            play(.7);
+            player().tap("Gift 1");
+            player().tapAt(screenCentre(player().waitForNode("Gift 2")));
+            shown += *ungroup(game.gift[1].prize->text());
+            play(1.6);
+        }
+        EXPECT_GT(shown, 0);
+        if (picks < 3) destroy(popup);
+        play(3.2);
+        EXPECT_FALSE(popup);
+        EXPECT_EQ(wallet().chips(), before + shown);
+    }
 }
 
 TEST(Bets, theChooserOffersTheSmallestBetOfEachTierAndFiveAtMost) {

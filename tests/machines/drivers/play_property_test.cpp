@@ -115,6 +115,7 @@ protected:
     }
 
     void killAndReturn() {
+        checkBooks();  // a spin may have begun since the last frame
         killsInSpin += SpinJournal::isOpen();
         kill();
         reopen();

@@ -1,0 +1,148 @@
+#include "machines/drivers/gift_bonus_game.h"
+
+#include <cmath>
+#include <utility>
+
+#include "base/number_text.h"
+#include "core/screen_parts.h"
+#include "core/sound_controller.h"
+#include "data/player_data.h"
+#include "engine/engine.h"
+#include "engine/templates.h"
+#include "engine/tween.h"
+#include "machines/drivers/coin_shower.h"
+#include "machines/drivers/game_handler.h"
+
+namespace {
+
+constexpr double doorSeconds = .3, prizeUnit = 180;
+constexpr float doorWidth = 760;  // half the screen and a little
+
+}  // namespace
+
+void CollectItemsBonusGame::started() {
+    for (int i = 0; i < gifts; ++i) {
+        gift[static_cast<std::size_t>(i)].button->clicked.subscribe(*this,
+                                                                    [this, i] { OnSelectionClick(i); });
+    }
+    showRound();
+    start(*this, tweenAnimateDoors(0));
+}
+
+// Each present gets a multiplier of its own.
+void CollectItemsBonusGame::showRound() {
+    const SetGiftObjects& round = rounds[static_cast<std::size_t>(CurrentIndex_)];
+    std::vector<int> multipliers = round.possibleWinRatioMultiplier;
+    title->setText(round.title);
+    currentWinText->setText(grouped(amountWonSoFar_));
+    prizes_.clear();
+    for (const Gift& each : gift) {
+        const auto drawn =
+            multipliers.begin() + randomSource().randomInt(0, static_cast<int>(multipliers.size()));
+        prizes_.push_back(std::round(CurrentBetAmount * *drawn / prizeUnit));
+        multipliers.erase(drawn);
+        each.button->setLooks({.normal = kitSprite(round.picture)});
+        each.picture->colour = {};
+        each.prize->setText(grouped(prizes_.back()));
+        setActive(each.prize->node(), false);
+        each.button->setInteractable(true);
+    }
+    isPicked_ = false;
+}
+
+void CollectItemsBonusGame::OnSelectionClick(int currentButtonIndex) {
+    if (std::exchange(isPicked_, true)) return;
+    playSoundEffect("Sounds/special_win");
+    for (int i = 0; i < gifts; ++i) {
+        const Gift& each = gift[static_cast<std::size_t>(i)];
+        setActive(each.prize->node(), true);
+        if (i != currentButtonIndex) each.picture->colour = Colour{.45f, .45f, .45f, 1};
+    }
+    punchScale(gift[static_cast<std::size_t>(currentButtonIndex)].button->node(), {.2f, .2f}, .6, 2);
+    amountWonSoFar_ += prizes_[static_cast<std::size_t>(currentButtonIndex)];
+    ++CurrentIndex_;
+    start(*this, finishRound());
+}
+
+Routine CollectItemsBonusGame::finishRound() {
+    const bool isLast = CurrentIndex_ >= static_cast<int>(rounds.size());
+    if (!isLast) start(*this, tweenAnimateDoors(.95));
+    co_await wait(1.5);
+    if (!isLast) {
+        showRound();
+        co_return;
+    }
+    credit();
+    currentWinText->setText(grouped(amountWonSoFar_));
+    totalAmountWonText->setText("$" + grouped(amountWonSoFar_));
+    setActive(*totalPanel, true);
+    add<CoinShower>(Node::create("Coins", &node(), filling()));
+    co_await wait(3);
+    if (onMiniGameComplete) onMiniGameComplete();
+    destroy(node().root());
+}
+
+void CollectItemsBonusGame::credit() {
+    if (std::exchange(isCredited_, true) || amountWonSoFar_ <= 0) return;
+    PlayerData& player = PlayerData::instance();
+    player.addFreeChips(amountWonSoFar_, false);
+    player.save();
+    player.sync();
+    GameHandler::RefreshOnly();
+}
+void CollectItemsBonusGame::destroyed() {
+    if (PlayerData::exists()) credit();
+}
+
+Routine CollectItemsBonusGame::tweenAnimateDoors(double startDelay) {
+    co_await wait(startDelay);
+    tweenAnchoredX(*leftDoor, 0, {.seconds = doorSeconds});
+    tweenAnchoredX(*rightDoor, 0, {.seconds = doorSeconds});
+    co_await wait(doorSeconds);
+    tweenAnchoredX(*leftDoor, -doorWidth, {.seconds = doorSeconds});
+    tweenAnchoredX(*rightDoor, doorWidth, {.seconds = doorSeconds});
+}
+
+namespace {
+
+CollectItemsBonusGame::Gift addGift(Node& root, int index) {
+    const float x = 210 * static_cast<float>(index - CollectItemsBonusGame::gifts / 2);
+    Button& button =
+        addPictureButton(root, "Gift " + std::to_string(index), "gift", fixed({170, 170}, {x, -10}));
+    Text& prize = addText(button.node(), "Prize", "", fixed({200, 50}, {0, -110}),
+                          {.font = "number", .size = 40, .fits = true});
+    return {button, button.image, prize};
+}
+
+Node& addDoor(Node& root, const char* name, float side) {
+    return addPicture(
+               root, name, "panel",
+               {{.5f, 0}, {.5f, 1}, {side < 0 ? 1.f : 0.f, .5f}, {side * doorWidth, 0}, {doorWidth, 60}})
+        .node();
+}
+
+void buildGiftGame(Node& root, const Json&) {
+    makeCanvas(root, 38);
+    addShade(root, .9f);
+    auto& game = add<CollectItemsBonusGame>(root);
+    // Together the best prizes are 1,350: what the popup that opens the game promises.
+    game.rounds = {{"PICK A PRESENT", "gift", {20, 40, 60, 90, 150}},
+                   {"PICK A CHEST", "chest", {50, 100, 150, 200, 300}},
+                   {"PICK A BAG", "bag", {100, 200, 350, 500, 900}}};
+    game.title =
+        addText(root, "Title", "", fixed({800, 80}, {0, 250}), {.font = "title", .size = 66, .fits = true});
+    for (int i = 0; i < CollectItemsBonusGame::gifts; ++i) game.gift.push_back(addGift(root, i));
+    game.currentWinText = addWell(root, "CurrentWin", "0", fixed({360, 70}, {0, -270}), 44);
+    game.leftDoor = addDoor(root, "LeftDoor", -1);
+    game.rightDoor = addDoor(root, "RightDoor", 1);
+    Node& total = addPicture(root, "Total", "panel", fixed({620, 320})).node();
+    addText(total, "YouWon", "YOU WON", fixed({520, 70}, {0, 70}), {.font = "title", .size = 58});
+    game.totalAmountWonText = addText(total, "Amount", "", fixed({540, 110}, {0, -40}),
+                                      {.font = "number", .size = 84, .fits = true});
+    setActive(total, false);
+    game.totalPanel = total;
+}
+
+}  // namespace
+
+void registerGiftBonusGame() { registerTemplate("Prefabs/Popups/SelectGiftBonusGame", buildGiftGame); }

@@ -1,0 +1,54 @@
+#pragma once
+// Three rounds of closed presents on a popup of their own: one pick a round, all prizes of the round open
+// with it, doors close and open over the next. What was picked is paid, whenever and however the game ends.
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/graphics.h"
+#include "engine/names.h"
+#include "engine/routine.h"
+#include "engine/widgets.h"
+
+// One round; a prize is bet x multiplier / 180.
+struct SetGiftObjects {
+    std::string title, picture;
+    std::vector<int> possibleWinRatioMultiplier;  // at least one for each present
+};
+
+class CollectItemsBonusGame : public Component {
+public:
+    static constexpr int gifts = 5;
+    std::vector<SetGiftObjects> rounds;
+    double CurrentBetAmount = 0;  // set by the opener, like the next
+    std::function<void()> onMiniGameComplete;
+
+    struct Gift {
+        Weak<Button> button;
+        Weak<Image> picture;
+        Weak<Text> prize;  // hidden until a pick
+    };
+    std::vector<Gift> gift;
+    Weak<Text> title, currentWinText, totalAmountWonText;
+    Weak<Node> totalPanel, leftDoor, rightDoor;
+
+    void OnSelectionClick(int currentButtonIndex);
+    double amountWonSoFar() const { return amountWonSoFar_; }
+
+protected:
+    void started() override;
+    void destroyed() override;
+
+private:
+    void showRound();
+    Routine finishRound();
+    Routine tweenAnimateDoors(double startDelay);
+    void credit();
+
+    std::vector<double> prizes_;
+    double amountWonSoFar_ = 0;
+    int CurrentIndex_ = 0;
+    bool isPicked_ = false, isCredited_ = false;
+};
+
+void registerGiftBonusGame();  // "Prefabs/Popups/SelectGiftBonusGame"
