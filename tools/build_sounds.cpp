@@ -21,7 +21,7 @@ namespace {
 
 constexpr double musicLoudness = -21.2, effectLoudness = -19.4;  // dB; music leaves room for what happens
 constexpr double loudnessRange = 3, musicSeconds = 8;
-constexpr int recipeVersion = 1;  // raised when the same notes are to sound different
+constexpr int recipeVersion = 2;  // raised when the same notes are to sound different
 
 struct Options {
     std::string content = "content", output = "build/content", font = "/usr/share/sounds/sf2/FluidR3_GM.sf2";

@@ -104,7 +104,10 @@ void trim(Samples& samples, std::size_t longest) {
     const auto last = std::find_if(samples.rbegin(), samples.rend(), isHeard).base() - samples.begin();
     samples.resize(std::min<std::size_t>((last + channels - 1) / channels, longest) * channels);
     const std::size_t frames = samples.size() / channels;
-    fade(samples, 40, std::min<std::size_t>(frames / 3 + 1, sampleRate / 4));
+    fade(samples, 90, std::min<std::size_t>(frames / 3 + 1, sampleRate / 4));
+    // The encoder smears a little over the ends: into silence.
+    samples.insert(samples.begin(), 200 * channels, 0);
+    samples.insert(samples.end(), 400 * channels, 0);
 }
 
 }  // namespace
