@@ -41,14 +41,24 @@ void GameController::created() {
         registered = *this;
         keepAcrossScenes(node());
     }
-    Common::LoadURLSwitchDC();
+    hasHosts_ = guarded("host table", [] { Common::LoadURLSwitchDC(); }) ||
+                !Common::getHostByRole(HostRole::APIHostRole).empty();
 }
 
 void GameController::started() {
+    if (!hasHosts_) return reportDamage();
     GameData::instance();
     Player::instance();
     PlayerData::instance();
     onFlashVars();
+}
+
+// Without a server to speak to there is no game: say so instead of waiting for ever.
+void GameController::reportDamage() {
+    Common::ShowErrorDialog({}, [] { quit(); },
+                            {.title = "The game is damaged",
+                             .message = "Some of its files are missing. Please install it again.",
+                             .showActionBtn = false});
 }
 
 void GameController::onFlashVars() {
@@ -87,6 +97,7 @@ void GameController::ResetGame() {
     const Weak<GameController> leaving = registered;
     if (leaving) stopTimers();
     registered = {};
+    Common::stopCoins();
     PlayerData::Reset();
     GameData::Reset();
     if (auto* manager = GameManager::instance()) manager->Reset();

@@ -68,8 +68,10 @@ protected:
 
 private:
     void onFlashVars();
+    void reportDamage();
     void SetCrashUserMetaData();
     bool isRegistered() const { return instance() == this; }
 
     Weak<UIPrefabCanvas> prefab_;
+    bool hasHosts_ = false;
 };

@@ -49,8 +49,9 @@ Frames readSheet(const Json& plist, const Sprite& sheet) {
     const Json* head = findMember(plist, "metadata");
     if (!head) throw DocumentError("sprite sheet: no \"metadata\"");
     const int format = head->is_object() ? readInt(*head, "format") : -1;
+    const Json entries = readObject(plist, "frames");
     Frames frames;
-    for (const auto& [name, entry] : readObject(plist, "frames").items()) {
+    for (const auto& [name, entry] : entries.items()) {
         const bool isKnown = format == 2 || format == 3;
         frames.emplace_back(name,
                             isKnown ? readFrame(entry, format == 2 ? secondFormat : thirdFormat, sheet, name)
@@ -78,10 +79,10 @@ void SpriteFrameCache::addSpriteFramesWithFile(const std::string& name) {
 void SpriteFrameCache::addSpriteFramesWithFile(std::string_view plist, const Sprite& sheet,
                                                const std::string& name) {
     if (loadedSheets_.contains(name)) return;
-    const Json document = PList::LoadText(plist);
+    const Json document = PList::LoadText(plist), frames = readObject(document, "frames");
     addSpriteFramesWithDictionary(document, sheet);
     auto& names = loadedSheets_[name];
-    for (const auto& [frame, entry] : readObject(document, "frames").items()) names.push_back(frame);
+    for (const auto& [frame, entry] : frames.items()) names.push_back(frame);
 }
 
 void SpriteFrameCache::addSpriteFramesWithDictionary(const Json& plist, const Sprite& sheet) {

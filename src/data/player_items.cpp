@@ -200,7 +200,8 @@ void PlayerData::loadInterstitialShows() {
     const std::string stored = settings().getText("currentInterstitialShows");
     if (stored.empty()) return;
     guarded("stored interstitial counts", [&] {
-        for (const auto& [name, shows] : parseObject(stored).items()) {
+        const Json table = parseObject(stored);
+        for (const auto& [name, shows] : table.items()) {
             currentInterstitialShows_[name] = {
                 0, readInt(shows, "dailyShowCount", 0), readInt(shows, "weeklyShowCount", 0),
                 readDouble(shows, "dailyStartDate", 0), readDouble(shows, "weeklyStartDate", 0)};

@@ -71,7 +71,8 @@ Sale Sale::from(const Json& sale) {
     result.hudCountdownEnabled = readBool(sale, "hudCountdownEnabled", false);
     result.saleChipsSKUs = texts(sale, "saleChipsSKUs");
     result.chipsSKUs = texts(sale, "chipsSKUs");
-    for (const auto& [id, row] : readObject(sale, "skuTable", Json::object()).items()) {
+    const Json table = readObject(sale, "skuTable", Json::object());
+    for (const auto& [id, row] : table.items()) {
         for (const Json& number : row) result.skuTable[id].push_back(toInt(number, "skuTable"));
     }
     return result;

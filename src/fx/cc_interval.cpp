@@ -8,8 +8,6 @@ namespace CC {
 
 namespace {
 
-float fraction(float value) { return value - std::floor(value); }
-
 // a, b, c, d: a, then (b, then (c, then d)); what is missing is filled up.
 template <class Pair>
 std::pair<ActionPtr, ActionPtr> nested(std::vector<ActionPtr> list) {
@@ -130,17 +128,16 @@ void Repeat::StartWithTarget(Node& target) {
 }
 
 void Repeat::LerpAction(float progress) {
-    const auto runEnd = [this] { return share() * static_cast<float>(total_ + 1); };
     if (!target()) return;
-    if (progress < runEnd()) return inner_->LerpAction(fraction(static_cast<float>(times_) * progress));
-    while (progress > runEnd() && total_ < times_) {
+    const float runs = progress * static_cast<float>(times_);
+    while (runs > static_cast<float>(total_ + 1) && total_ < times_) {
         inner_->LerpAction(1);
         ++total_;
         inner_->Stop();
         inner_->StartWithTarget(*target());
     }
-    if (progress >= 1 && total_ < times_) ++total_;
-    if (total_ < times_) return inner_->LerpAction(progress - (runEnd() - share()));
+    if (progress >= 1) total_ = times_;
+    if (total_ < times_) return inner_->LerpAction(runs - static_cast<float>(total_));
     inner_->LerpAction(1);
     inner_->Stop();
 }

@@ -86,7 +86,6 @@ public:
     ActionPtr Clone() const override { return Repeat(inner_->Clone(), times_); }
 
 private:
-    float share() const { return times_ > 0 ? 1 / static_cast<float>(times_) : 1; }
     ActionPtr inner_;
     int times_, total_ = 0;
 };

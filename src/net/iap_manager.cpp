@@ -53,7 +53,8 @@ ProductData ProductData::fromJson(const Json& entry) {
     product.productID = readText(entry, "id");
     product.productType = lowered(named(entry, "type", {"Consumable", "NonConsumable", "Subscription"}));
     product.usdPrice = readDouble(entry, "usdPrice", 0);
-    for (const auto& [key, id] : readObject(entry, "idOverrides", Json::object()).items()) {
+    const Json overrides = readObject(entry, "idOverrides", Json::object());
+    for (const auto& [key, id] : overrides.items()) {
         const std::string store = storeNameOf(key);
         if (store.empty()) {
             log(LogLevel::error, "Could not find matching app store for store ID: " + key);
