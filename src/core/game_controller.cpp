@@ -46,7 +46,6 @@ void GameController::created() {
 }
 
 void GameController::started() {
-    if (!hasHosts_) return reportDamage();
     GameData::instance();
     Player::instance();
     PlayerData::instance();
@@ -64,7 +63,7 @@ void GameController::reportDamage() {
 void GameController::onFlashVars() {
     fbUserData = GameDataConfig::instance().fbLoggedInUserData;
     log(LogLevel::information, "onFlashVars loadingScene.init();");
-    if (startLoading) startLoading();
+    if (startLoading) hasHosts_ ? startLoading() : reportDamage();
     SetCrashUserMetaData();
 }
 
