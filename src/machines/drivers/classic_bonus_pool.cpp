@@ -190,22 +190,22 @@ void buildStartDialog(ClassicBonusPoolsScript& pool, Node& panel) {
 void buildWonDialog(ClassicBonusPoolsScript& pool, Node& panel) {
     Node& middle = Node::create("PoolWon", &panel, filling());
     pool.panelBonusPoolWinBonusMidUI = middle;
-    Image& glow = addPicture(middle, "Glow", "rays", fixed({210, 210}, {0, 74}));
+    Image& glow = addPicture(middle, "Glow", "rays", fixed({210, 210}, {0, 60}));
     glow.colour = Colour::hex(0xffd95a, .4f);
     for (int place = 0; place < ClassicBonusPoolsScript::wheelLabels; ++place) {
         const int distance = std::abs(place - ClassicBonusPoolsScript::wheelLabels / 2);
         const float x = static_cast<float>(place - ClassicBonusPoolsScript::wheelLabels / 2) * 100;
         Text& label =
-            addText(middle, "Multiplier", "", fixed({120, 90}, {x, 70}),
-                    {.font = distance ? "text" : "number", .size = distance ? 46 - 8 * distance : 84});
+            addText(middle, "Multiplier", "", fixed({120, 90}, {x, 58}),
+                    {.font = distance ? "text" : "number", .size = distance ? 46 - 8 * distance : 76});
         label.renderAlpha = distance ? .7f / static_cast<float>(distance) : 1;
         pool.TF_BonusPoolXWon[place] = label;
     }
-    addText(middle, "PoolTitle", "POOL", fixed({180, 22}, {-130, 4}), {.font = "plain", .size = 18});
-    pool.TF_BonusPoolWonCoinsCollected = addText(middle, "Pool", "", fixed({200, 50}, {-130, -32}),
+    addText(middle, "PoolTitle", "POOL", fixed({180, 22}, {-130, -4}), {.font = "plain", .size = 18});
+    pool.TF_BonusPoolWonCoinsCollected = addText(middle, "Pool", "", fixed({200, 50}, {-130, -38}),
                                                  {.font = "text", .size = 40, .fits = true});
-    addText(middle, "WonTitle", "YOU WON", fixed({180, 22}, {110, 4}), {.font = "plain", .size = 18});
-    pool.TF_BonusPoolTotalCoinsWon = addText(middle, "PoolWin", "", fixed({270, 56}, {110, -32}),
+    addText(middle, "WonTitle", "YOU WON", fixed({180, 22}, {110, -4}), {.font = "plain", .size = 18});
+    pool.TF_BonusPoolTotalCoinsWon = addText(middle, "PoolWin", "", fixed({270, 56}, {110, -38}),
                                              {.font = "number", .size = 50, .fits = true});
     pool.BtnCollectBonusWon =
         addButton(middle, "CollectBonusPool", "green", "COLLECT", fixed({240, 74}, {0, -120}), 40);

@@ -45,10 +45,11 @@ Routine ClassicMachineScript::present(Ticket ticket) {
         co_await show_.part(nextSpinAfter - animationDuration);
     } else {
         const double headStart = ticket->isFree() ? 1 : payoutTallyAndVFXShowDuration;
-        screen.reels->light(winners);
         if (ticket->payout > 0) showWinTallyWithAmount(ticket->payout);
         if (ticket->hasTreasure()) openTreasureChest(ticket);
-        co_await show_.part(headStart);
+        co_await show_.part(ReelView::bounceSeconds);  // until the last reel rests
+        screen.reels->light(winners);
+        co_await show_.part(headStart - ReelView::bounceSeconds);
         if (!show_.isCut() && !showSpecialWin(*ticket))
             for (const WinLine& win : result.winLines) drawLine(win.index, {});
         co_await show_.part(2 * payoutTallyAndVFXShowDuration - headStart);
@@ -138,7 +139,9 @@ bool ClassicMachineScript::showSpecialWin(const ClassicTicket& ticket) {
     } else if (type == WinType::BIG_WIN) {
         get<BigWinVFX>(open("BigWinVFX"))->Init({}, Common::stringWithChips(ticket.payout));
     } else if (ticket.result.scattersCount) {
-        get<ScatterWinVFX>(open("ScatterWinVFX"))->Init({});
+        Node& overlay = open("ScatterWinVFX");
+        get<ScatterWinVFX>(overlay)->Init({});
+        getBelow<Text>(overlay)->setText(std::to_string(ticket.result.freeSpins) + " FREE SPINS");
     } else {
         return false;
     }
