@@ -119,6 +119,8 @@ void ClassicBonusPoolsScript::openDialog(const Node& content, std::string_view b
 }
 
 void ClassicBonusPoolsScript::showBonusPoolStartDialog(const BonusPool& pool) {
+    pool_ = pool;
+    if (!updateRoutine_.isRunning()) updateRoutine_ = start(*this, updateBonusCountdown());
     TF_BonusPoolStartRules->setText("Collect all 5 Bonus symbols \nin " + timeText(pool) + " hours");
     TF_BonusPoolStartMaxWinXPossible->setText(std::to_string(highestMultiplier) + "x");
     openDialog(*panelBonusPoolStartBonusMidUI, "BonusPoolStartedDialog-Background-ipad");

@@ -1,44 +1,18 @@
 // Plays every family like an impatient player with a bad telephone, and keeps the books beside it.
-#include <cstdlib>
 #include <set>
 
 #include "engine/widgets.h"
 #include "machines/drivers/bet_chooser.h"
-#include "machines/drivers/machine_fixture.h"
+#include "machines/drivers/booked_play.h"
 #include "machines/drivers/machine_level_up.h"
 
 namespace {
 
-int spinsToPlay() {
-    const char* asked = std::getenv("GAME_TEST_SPINS");
-    return asked ? std::atoi(asked) : 150;
-}
-
-class PlayTest : public MachineTest, public ::testing::WithParamInterface<int> {
+class PlayTest : public BookedPlay, public ::testing::WithParamInterface<int> {
 protected:
-    PlayTest() : MachineTest({341, 192}) {
-        player().frameSeconds = .05;
-        player().eachFrame = [this] { checkBooks(); };
-        expected = wallet().chips();
-    }
-
-    // What the player has and is owed.
-    double worth() {
-        double sum = wallet().chips();
-        if (const Json* owed = wallet().owed()) {
-            sum += readDouble(*owed, "rewards", 0);
-            if (const Json* spin = findMember(*owed, "spin")) sum += readDouble(*spin, "chips");
-        }
-        return sum;
-    }
-
-    void checkBooks() {
-        if (machine) {
-            if (const auto ticket = machine->runningSpin(); ticket && seen.insert(ticket).second)
-                book(*ticket);
-        }
-        const double difference = std::abs(worth() - expected);
-        if (difference > 1e-3) throw std::runtime_error("the books differ by " + std::to_string(difference));
+    void bookNewSpin() override {
+        if (!machine) return;
+        if (const auto ticket = machine->runningSpin(); ticket && seen.insert(ticket).second) book(*ticket);
     }
 
     void book(const SpinTicket& ticket) {
@@ -53,11 +27,6 @@ protected:
         EXPECT_EQ(ticket.after.remaining, owedSpins) << "a free spin was lost";
     }
 
-    void tap(const Node* node) {
-        if (node && node->isActiveInTree()) player().tapAt(screenCentre(*node));
-    }
-    void tapNamed(const char* name) { tap(player().find(name)); }
-
     // Dialogs stand in front of the machine; presents wait to be opened.
     void answerWhatIsAsked() {
         for (const char* name : {"CollectReward", "ClosePayTable"}) tapNamed(name);
@@ -65,7 +34,7 @@ protected:
         for (int reel = 4; reel >= 0; --reel) tap(player().find("Pick " + std::to_string(reel)));
     }
 
-    void reopen() {
+    void reopen() override {
         if (!machine) open(GetParam());
     }
 
@@ -92,11 +61,6 @@ protected:
         choice < others.size() ? others[choice]() : tap(&screen.spin.button->node());
     }
 
-    void interrupt() {
-        player().pauseApp();
-        player().resumeApp();
-    }
-
     // Free spins and presents are rare; here they are not. Three-reel machines have none.
     void spinForFeature() {
         if (machine->screen.reels->reelCount() == 3 || !isReady() || wallet().chips() < 100'000) return;
@@ -114,24 +78,9 @@ protected:
         if (auto* chooser = findFirst<ChooseBetDialogBox>()) chooser->OnClosePopup();
     }
 
-    void killAndReturn() {
-        checkBooks();  // a spin may have begun since the last frame
-        killsInSpin += SpinJournal::isOpen();
-        kill();
-        reopen();
-    }
-
-    void keepRich() {
-        if (wallet().chips() > 50'000) return;
-        wallet().addFreeChips(1'000'000, false);
-        wallet().save();
-        expected += 1'000'000;
-    }
-
     Random chance{static_cast<std::uint64_t>(GetParam())};
     std::set<std::shared_ptr<const SpinTicket>> seen;
-    double expected = 0;
-    int spins = 0, owedSpins = 0, owedSpinsPlayed = 0, killsInSpin = 0;
+    int spins = 0, owedSpins = 0, owedSpinsPlayed = 0;
 };
 
 TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {

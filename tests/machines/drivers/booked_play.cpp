@@ -1,0 +1,50 @@
+#include "machines/drivers/booked_play.h"
+
+BookedPlay::BookedPlay() : MachineTest({341, 192}) {
+    player().frameSeconds = .05;
+    player().eachFrame = [this] { checkBooks(); };
+    expected = wallet().chips();
+}
+
+int BookedPlay::spinsToPlay() {
+    const char* asked = std::getenv("GAME_TEST_SPINS");
+    return asked ? std::atoi(asked) : 150;
+}
+
+double BookedPlay::worth() {
+    double sum = wallet().chips();
+    if (const Json* owed = wallet().owed()) {
+        sum += readDouble(*owed, "rewards", 0);
+        if (const Json* spin = findMember(*owed, "spin")) sum += readDouble(*spin, "chips");
+    }
+    return sum;
+}
+
+void BookedPlay::checkBooks() {
+    bookNewSpin();
+    const double difference = std::abs(worth() - expected);
+    if (difference > 1e-3) throw std::runtime_error("the books differ by " + std::to_string(difference));
+}
+
+void BookedPlay::tap(const Node* node) {
+    if (node && node->isActiveInTree()) player().tapAt(screenCentre(*node));
+}
+
+void BookedPlay::interrupt() {
+    player().pauseApp();
+    player().resumeApp();
+}
+
+void BookedPlay::killAndReturn() {
+    checkBooks();  // a spin may have begun since the last frame
+    killsInSpin += SpinJournal::isOpen();
+    kill();
+    reopen();
+}
+
+void BookedPlay::keepRich() {
+    if (wallet().chips() > 50'000) return;
+    wallet().addFreeChips(1'000'000, false);
+    wallet().save();
+    expected += 1'000'000;
+}

@@ -1,0 +1,125 @@
+// Plays the classic machine at random; treasures, free spins and bonus symbols come often here.
+#include <set>
+
+#include "data/game_data.h"
+#include "machines/drivers/booked_play.h"
+#include "machines/drivers/classic_fixture.h"
+#include "machines/drivers/machine_level_up.h"
+
+namespace {
+
+class ClassicPlay : public BookedPlay {
+protected:
+    ClassicPlay() {
+        Json& reels = document["slotMachines"]["m.SlotMachine0"]["parsChoices"]["normal"]["reels"];
+        reels["Symbol.Scatter0"] = {90, 90, 90, 90, 90};
+        reels["Symbol.Treasure0"] = {40, 40, 40, 40, 40};
+        for (int reel = 0; reel < classicReels; ++reel) {
+            Json& counts = reels["Symbol.Bonus" + std::to_string(reel)];
+            counts = Json::array({0, 0, 0, 0, 0});
+            counts[static_cast<std::size_t>(reel)] = 150;
+        }
+        useDocument();
+    }
+
+    void reopen() override {
+        if (!classic) classic = openClassicMachine(player());
+    }
+
+    void bookNewSpin() override {
+        if (!classic) return;
+        if (const auto ticket = classic->runningSpin(); ticket && seen.insert(ticket).second) book(*ticket);
+    }
+
+    void book(const ClassicTicket& ticket) {
+        ++spins;
+        if (ticket.paidBy == SpinPaidBy::Bet) expected -= ticket.totalBet;
+        if (ticket.paidBy == SpinPaidBy::Token) ++tokenSpins;
+        expected += ticket.payout + ticket.poolWin();
+        if (ticket.levelledUp) expected += levelUpReward();
+        if (ticket.isFree()) --owedSpins, ++freeSpinsPlayed;
+        EXPECT_GE(owedSpins, 0) << "a free spin was played twice";
+        owedSpins += ticket.result.freeSpins;
+        EXPECT_EQ(ticket.after.remaining, owedSpins) << "a free spin was lost";
+        if (ticket.isFree()) EXPECT_EQ(ticket.totalBet, wonAt) << "free spins are played at another bet";
+        wonAt = ticket.totalBet;
+        if (ticket.bonus) bookBonus(*ticket.bonus);
+    }
+
+    void bookBonus(const BonusPoolStep& step) {
+        EXPECT_EQ(step.pool.count(), ++collected) << "the pool lost a symbol or kept an old one";
+        EXPECT_EQ(step.wins(), collected == classicReels);
+        if (!step.wins()) return;
+        ++poolsWon;
+        collected = 0;
+    }
+
+    bool isReady() const {
+        return classic && !classic->runningSpin() && classic->screen.back->isInteractable() &&
+               classic->screen.spin.button->isInteractable();
+    }
+
+    void answerWhatIsAsked() {
+        for (const char* name : {"CollectReward", "StartBonusPool", "CollectBonusPool"}) tapNamed(name);
+        if (classic) tap(classic->screen.lowChips->findBelow("CloseButton"));
+    }
+
+    void chooseBet() {
+        tap(&classic->screen.chooseBet->node());
+        const std::string row = "Row " + std::to_string(chance.randomInt(0, 5));
+        tapNamed(row.c_str());
+        tapNamed("CloseButton");
+    }
+
+    // Mostly the spin button.
+    void act() {
+        ClassicScreen& screen = classic->screen;
+        const auto tapOn = [this](const auto& widget) { return [this, &widget] { tap(&widget->node()); }; };
+        const std::vector<std::function<void()>> others{
+            tapOn(screen.lines),
+            tapOn(screen.coins),
+            tapOn(screen.maxBet),
+            tapOn(screen.collections),
+            [&] { player().hold(screen.spin.button->node(), .7); },
+            [this] { player().backKey(); },
+            [this] { chooseBet(); },
+            [this] { interrupt(); },
+            [this] { killAndReturn(); },
+            [this] { wallet().grantFreeSpinTokens(2, "Bonus_FS_Tokens"); },
+            [this] { answerWhatIsAsked(); },
+            [this] { answerWhatIsAsked(); },
+        };
+        const auto choice = static_cast<std::size_t>(chance.randomInt(0, 24));
+        choice < others.size() ? others[choice]() : tap(&screen.spin.button->node());
+    }
+
+    Weak<ClassicMachineScript> classic;
+    Random chance{4};
+    std::set<std::shared_ptr<const ClassicTicket>> seen;
+    double wonAt = 0;
+    int spins = 0, owedSpins = 0, freeSpinsPlayed = 0, tokenSpins = 0, collected = 0, poolsWon = 0;
+};
+
+TEST_F(ClassicPlay, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
+    reopen();
+    while (spins < 2 * spinsToPlay()) {
+        for (int i = 0; i < 25; ++i) {
+            act();
+            play(chance.randomFloat(0, 1.5));
+            reopen();
+        }
+        keepRich();
+        classic->enableOrDisableAutoSpin(false);
+        player().waitFor(
+            "the buttons",
+            [this] {
+                answerWhatIsAsked();
+                return isReady();
+            },
+            900);
+        EXPECT_EQ(owedSpins, 0);
+    }
+    for (const int happened : {killsInSpin, freeSpinsPlayed, tokenSpins, poolsWon}) EXPECT_GT(happened, 0);
+}
+
+}  // namespace

@@ -1,0 +1,239 @@
+// What a player sees and gets on a classic machine, spin by spin.
+#include "data/game_data.h"
+#include "engine/clock.h"
+#include "engine/widgets.h"
+#include "machines/data/themes/classic_five_reels_slot_machine_data.h"
+#include "machines/drivers/classic_fixture.h"
+
+namespace {
+
+using Symbols = PClassic_SymbolIDs_New;
+
+constexpr int bonus = Symbols::BONUS, scatter = Symbols::SCATTER, treasure = Symbols::TREASURE;
+
+class ClassicTest : public MachineTest {
+protected:
+    ClassicTest() : MachineTest({683, 384}) {}
+
+    void openClassic() { classic = openClassicMachine(player()); }
+    void leaveAndReturn() {
+        classic->OnBackButtonPressed();
+        player().frames(2);
+        ASSERT_FALSE(classic);
+        openClassic();
+    }
+    bool isReady() { return !classic->runningSpin() && classic->screen.back->isInteractable(); }
+    void waitUntilReady() {
+        player().waitFor("the buttons", [this] { return isReady(); }, 120);
+    }
+    void spinAndWait(const Window& window) {
+        classic->startSpin(&window);
+        waitUntilReady();
+    }
+    bool isShown(const char* name) { return player().find(name) != nullptr; }
+    Window bonusOn(int reel) { return classicWindow({{reel, {reel, bonus, reel}}}); }
+
+    Weak<ClassicMachineScript> classic;
+};
+
+TEST_F(ClassicTest, aSpinIsChargedAtOnceAndCreditedWithTheLastReel) {
+    openClassic();
+    const double before = wallet().chips(), bet = classic->bet().total();
+    const Window win = classicWindow({{1, {0, 0, 0}}, {2, {0, 0, 0}}});
+    classic->startSpin(&win);
+    const double payout = classic->runningSpin()->payout;
+    EXPECT_GT(payout, 0);
+    play(1.2);
+    EXPECT_EQ(wallet().chips(), before - bet);
+    play(.1);
+    EXPECT_EQ(wallet().chips(), before - bet + payout);
+}
+
+// A tap from then on ends the show and spins.
+TEST_F(ClassicTest, aNewSpinIsPossibleWhenTheReelsRest) {
+    openClassic();
+    const Window win = classicWindow({{1, {0, 0, 0}}, {2, {0, 0, 0}}});
+    classic->startSpin(&win);
+    const auto first = classic->runningSpin();
+    play(2.8);
+    classic->onSpinClick();
+    play(.1);
+    EXPECT_EQ(classic->runningSpin(), first);
+    classic->onSpinClick();
+    player().frames(3);
+    EXPECT_TRUE(classic->runningSpin());
+    EXPECT_NE(classic->runningSpin(), first);
+}
+
+TEST_F(ClassicTest, maxBetTakesWhatTheWalletCanPay) {
+    document["chooseHighestBetForMaxBet"] = true;
+    Json& lines = document["payLines"];
+    while (lines.size() < 30) lines.push_back(lines[lines.size() - 20]);
+    useDocument();
+    for (const auto& [chips, payLines] : {std::pair{50., 30}, {20., 20}}) {
+        wallet().addChips(chips - wallet().chips());
+        openClassic();
+        classic->onBetMaxClick();
+        ASSERT_TRUE(classic->runningSpin()) << chips;
+        EXPECT_EQ(classic->bet().perLine, 1);
+        EXPECT_EQ(classic->bet().payLines, payLines);
+        kill();
+    }
+}
+
+TEST_F(ClassicTest, aPoolThatWasNeverPaidIsPaidOnceOnEntry) {
+    for (int reel = 0; reel < classicReels; ++reel)
+        wallet().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel), classicMachine);
+    const double before = wallet().chips();
+    openClassic();
+    const double after = wallet().chips();
+    EXPECT_GE(after, before + 250);
+    player().backKey();  // the dialog is to be answered
+    EXPECT_TRUE(classic);
+    player().tap("CollectBonusPool");
+    play(.5);
+    leaveAndReturn();
+    EXPECT_EQ(wallet().chips(), after);
+    EXPECT_FALSE(isShown("CollectBonusPool"));
+}
+
+TEST_F(ClassicTest, theLineWinsOfASpinThatOpensAPoolFollowItsDialog) {
+    openClassic();
+    const Window window = classicWindow({{1, {0, 0, 0}}, {2, {0, 0, 0}}, {4, {4, bonus, 4}}});
+    const double before = wallet().chips() - classic->bet().total();
+    classic->startSpin(&window);
+    const double payout = classic->runningSpin()->payout;
+    play(4);
+    EXPECT_EQ(wallet().chips(), before);
+    player().tap("StartBonusPool");
+    play(.2);
+    EXPECT_EQ(wallet().chips(), before + payout);
+    EXPECT_TRUE(isShown("BonusPoolMeter"));
+}
+
+// The time of a pool runs out while its dialog is open: the spin goes on, and nothing of the pool is left.
+TEST_F(ClassicTest, anExpiredPoolHoldsNothingUpAndLeavesNoSymbols) {
+    openClassic();
+    const Window first = bonusOn(1), second = bonusOn(3);
+    classic->startSpin(&first);
+    play(3);
+    EXPECT_TRUE(isShown("StartBonusPool"));
+    stage->setUtc(utcNow() + 5 * 3600);
+    waitUntilReady();
+    EXPECT_FALSE(isShown("BonusPoolMeter"));
+    classic->startSpin(&second);
+    EXPECT_EQ(classic->runningSpin()->bonus->pool.count(), 1);
+}
+
+TEST_F(ClassicTest, theFifthBonusSymbolPaysThePoolOnceAndBeginsAnew) {
+    openClassic();
+    for (int reel = 0; reel < classicReels; ++reel) {
+        const Window window = bonusOn(reel);
+        const double before = wallet().chips() - classic->bet().total();
+        classic->startSpin(&window);
+        const double won = classic->runningSpin()->poolWin();
+        play(3);
+        EXPECT_EQ(wallet().chips(), before + won);
+        EXPECT_EQ(won > 0, reel == 4);
+        if (reel == 0) player().tap("StartBonusPool");
+        if (reel == 4) player().tap("CollectBonusPool");
+        waitUntilReady();
+        EXPECT_EQ(wallet().chips(), before + won);
+    }
+    EXPECT_FALSE(isShown("BonusPoolMeter"));
+    EXPECT_EQ(BonusPool::of(classicMachine).count(), 0);
+}
+
+TEST(BonusWheel, runsFromOneToTenInACircle) {
+    const std::pair<int, std::array<int, 5>> cases[] = {
+        {1, {9, 10, 1, 2, 3}}, {2, {10, 1, 2, 3, 4}}, {5, {3, 4, 5, 6, 7}}, {10, {8, 9, 10, 1, 2}}};
+    for (const auto& [won, wheel] : cases) EXPECT_EQ(bonusWheelAround(won), wheel) << won;
+}
+
+TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
+    openClassic();
+    wallet().addXP(4990, classicMachine);
+    const Window window = classicWindow({{2, {2, treasure, 2}}});
+    const double before = wallet().chips() - classic->bet().total();
+    classic->startSpin(&window);
+    ASSERT_TRUE(classic->runningSpin()->levelledUp);
+    const double won = classic->runningSpin()->treasureChips;
+    EXPECT_EQ(won, 2 * classic->bet().total());
+    waitUntilReady();
+    play(.5);
+    player().tap("CollectReward");
+    play(.2);
+    EXPECT_EQ(wallet().chips(), before + won + 1000);
+}
+
+// A series goes on at the bet it was won at, also after the machine was left or the game was killed.
+TEST_F(ClassicTest, freeSpinsKeepTheirBet) {
+    openClassic();
+    classic->onLinesClick();  // from all lines to one
+    ASSERT_EQ(classic->bet().payLines, 1);
+    const Window window = classicWindow({{0, {0, scatter, 0}}, {2, {2, 2, scatter}}, {4, {scatter, 4, 4}}});
+    classic->startSpin(&window);
+    EXPECT_EQ(classic->runningSpin()->after.remaining, 5);
+    play(.5);
+    const double before = wallet().chips();
+    kill();
+    openClassic();
+    EXPECT_EQ(wallet().chips(), before);
+    EXPECT_EQ(classic->bet().payLines, 1);
+    player().waitFor("the first free spin", [this] { return classic->runningSpin() != nullptr; });
+    EXPECT_TRUE(classic->runningSpin()->isFree());
+    EXPECT_EQ(classic->runningSpin()->after.remaining - classic->runningSpin()->result.freeSpins, 4);
+}
+
+TEST_F(ClassicTest, theLastTokenGivesTheBetBackOnce) {
+    wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
+    openClassic();
+    const double before = wallet().chips();
+    spinAndWait(classicWindow());
+    EXPECT_EQ(wallet().chips(), before);
+    EXPECT_EQ(wallet().freeSpinTokens(), 0);
+    classic->onLinesClick();
+    const int chosen = classic->bet().payLines;
+    spinAndWait(classicWindow());
+    EXPECT_EQ(classic->bet().payLines, chosen);
+}
+
+TEST_F(ClassicTest, aTapOnStopEndsTheAutomaticSpinsAfterTheRunningOne) {
+    openClassic();
+    classic->onAutoSpinClick();
+    const auto first = classic->runningSpin();
+    player().waitFor("the second spin", [&] { return classic->runningSpin() != first; });
+    classic->onSpinClick();
+    const double before = wallet().chips(), payout = classic->runningSpin()->payout;
+    if (classic->runningSpin()->result.bonus.empty() && classic->runningSpin()->result.freeSpins == 0) {
+        waitUntilReady();
+        play(5);
+        EXPECT_EQ(wallet().chips(), before + payout);
+    }
+}
+
+// Tables that cannot be read cost nothing.
+TEST_F(ClassicTest, aSpinWithoutOddsIsRefused) {
+    document["slotMachines"]["m.SlotMachine0"]["parsDecide"] = Json::parse(R"([["default", "unknown"]])");
+    useDocument();
+    openClassic();
+    const double before = wallet().chips();
+    classic->onSpinClick();
+    EXPECT_EQ(wallet().chips(), before);
+    EXPECT_TRUE(isReady());
+}
+
+TEST_F(ClassicTest, payLinesHaveTheirOwnColours) {
+    openClassic();
+    const std::pair<int, int> cases[] = {{0, 3}, {3, 0}, {15, 12}};
+    for (const auto& [line, row] : cases) {
+        PayLineBoard& board = *classic->screen.winningPaylines;
+        board.clear();
+        board.drawPayLine(line, PayLine{1, 1, 1, 1, 1});
+        const auto& [red, green, blue] = ClassicFiveReelsSlotMachineData::payLineColour(row);
+        const Colour colour = get<Polyline>(*board.node().children().back())->colour;
+        EXPECT_EQ(colour, Colour(float(red) / 255, float(green) / 255, float(blue) / 255)) << line;
+    }
+}
+
+}  // namespace
