@@ -56,7 +56,7 @@ void UIPopupManager::destroyPopup(const std::string& address) {
     popupData_.erase(address);
     currentPopups_.erase(address);
     destroy(node().childNamed(address));
-    if (currentPopups_.empty()) setActive(blocker.get(), false);
+    if (popupData_.empty()) setActive(blocker.get(), false);
 }
 
 void UIPopupManager::hideTopMostPopup(const ArgBundle& bundle, const std::string& title) {

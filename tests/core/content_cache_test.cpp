@@ -1,0 +1,101 @@
+#include "core/content_cache.h"
+
+#include "../engine/outside_fixture.h"
+#include "base/cipher.h"
+#include "base/json.h"
+#include "core/sound_controller.h"
+
+namespace {
+
+using Type = AddressibleAssetInitializer::AssetType;
+
+class ContentCacheTest : public OutsideTest {
+protected:
+    ContentCacheTest() {
+        offer("words", "text", "hello");
+        offer("icon", "texture", pictureFile(3, 2));
+        offer("song", "audio", wavFile(40));
+        host.serve("/content/catalog.json", compactJson(catalogue));
+        start();
+        settings().setText("caFile", host.caFile());
+        content().setCatalogue(host.address() + "/content", "catalog.json");
+        EXPECT_TRUE(resultOf(content().initialise()));
+        cache = add<AddressibleAssetInitializer>(Node::create("Cache"));
+    }
+    void offer(const std::string& key, const std::string& kind, const std::string& body) {
+        catalogue["assets"][key] = {{"kind", kind},
+                                    {"file", key},
+                                    {"size", body.size()},
+                                    {"sha256", sha256Hex(body)},
+                                    {"labels", {"group"}}};
+        host.serve("/content/" + key, body);
+    }
+    // How often it was answered; the last answer.
+    int ask(const std::string& key, Type type, Asset* answer = nullptr) {
+        const auto answers = std::make_shared<int>(0);
+        const auto kept = std::make_shared<Asset>();
+        cache->loadAddressableAsset(key, type, [=](const Asset& asset) { ++*answers, *kept = asset; });
+        insideTheCall = *answers > 0;
+        waitFor([&] { return *answers > 0; });
+        frame();
+        if (answer) *answer = *kept;
+        return *answers;
+    }
+    HttpsHost host{folder + "certificates"};
+    Json catalogue = {{"version", 1}, {"assets", Json::object()}};
+    Weak<AddressibleAssetInitializer> cache;
+    bool insideTheCall = false;
+};
+
+}  // namespace
+
+TEST_F(ContentCacheTest, AnswersInsideTheCallWhatItHas) {
+    Asset asset;
+    EXPECT_EQ(ask("words", Type::TEXT_ASSET, &asset), 1);
+    EXPECT_FALSE(insideTheCall);
+    EXPECT_EQ(*asset.text(), "hello");
+    EXPECT_EQ(ask("words", Type::TEXT_ASSET), 1);
+    EXPECT_TRUE(insideTheCall);
+    // A picture serves as texture and as sprite; anything else of another kind is no answer.
+    ask("icon", Type::TEXTURE);
+    ask("icon", Type::SPRITE, &asset);
+    EXPECT_TRUE(insideTheCall);
+    EXPECT_EQ(asset.sprite()->size(), Vec2(3, 2));
+    ask("words", Type::SPRITE, &asset);
+    EXPECT_FALSE(insideTheCall);
+    EXPECT_FALSE(asset.ok);
+}
+
+TEST_F(ContentCacheTest, AFailureIsToldOnceAndNotKept) {
+    Asset asset;
+    EXPECT_EQ(ask("nothing", Type::TEXT_ASSET, &asset), 1);
+    EXPECT_FALSE(asset.ok);
+    ask("nothing", Type::TEXT_ASSET);
+    EXPECT_FALSE(insideTheCall);
+}
+
+TEST_F(ContentCacheTest, AGroupEmptiesTheCacheAndTellsHowItWent) {
+    ask("words", Type::TEXT_ASSET);
+    std::string told;
+    cache->loadGroup("group", [&] { told += "here "; });
+    cache->loadGroup("nowhere", [&] { told += "wrong "; }, [&] { told += "failed "; });
+    EXPECT_EQ(told, "");
+    frame();
+    frame();
+    EXPECT_EQ(told, "here failed ");
+    ask("words", Type::TEXT_ASSET);
+    EXPECT_FALSE(insideTheCall);
+}
+
+TEST_F(ContentCacheTest, MusicThatWasStoppedWhileItLoadedStaysSilent) {
+    auto& sounds = add<SoundController>(Node::create("Sound"));
+    sounds.playInGameMusicFromFile("song.mp3");
+    sounds.stopInGameBackgroundMusic();
+    ask("song", Type::AUDIO);
+    for (int i = 0; i < 10; ++i) frame();
+    EXPECT_FALSE(machineMusic().isPlaying());
+    sounds.playInGameMusicFromFile("song.mp3");
+    frame();
+    EXPECT_TRUE(machineMusic().isPlaying());
+    sounds.stopInGameBackgroundMusic();
+}
