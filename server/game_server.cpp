@@ -17,9 +17,9 @@ namespace {
 constexpr std::size_t largestForm = 1u << 20, longestPath = 512;
 constexpr char htmlPage[] = "<!DOCTYPE html><html><body><h1>Welcome to our network</h1></body></html>";
 
-void setText(httplib::Response& response, std::string text) {
+void setText(httplib::Response& response, const std::string& text) {
     response.status = 200;
-    response.set_content(std::move(text), "application/json");
+    response.set_content(text, "application/json");
 }
 
 // What the response would have sent, taken out of it.

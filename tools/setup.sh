@@ -41,11 +41,12 @@ build() {
         say "Setting the build up ..."
         cmake --preset "$preset" >"$folder/configure.log" 2>&1 || { tail -n 30 "$folder/configure.log" >&2; fail "The build could not be set up."; }
     fi
-    if ! ninja -C "$folder" -n "$@" 2>/dev/null | grep -q 'no work to do'; then
-        say "Building (the first time takes some minutes) ..."
-        ninja -C "$folder" "$@" >"$folder/build.log" 2>&1 || {
-            grep -E -A 12 'error|FAILED' "$folder/build.log" | head -n 60 >&2
-            fail "The build failed; $folder/build.log says more."
-        }
-    fi
+    # It says so with the first thing it builds: a dry run could not tell, as it never looks for new files.
+    ninja -C "$folder" "$@" 2>&1 | tee "$folder/build.log" | {
+        if grep -qE '^\[[0-9]+/[0-9]+\] (Building|Compiling)'; then say "Building (the first time takes some minutes) ..."; fi
+        cat >/dev/null
+    } || {
+        grep -E -A 12 'error|FAILED' "$folder/build.log" | head -n 60 >&2
+        fail "The build failed; $folder/build.log says more."
+    }
 }

@@ -119,7 +119,7 @@ inline detail::Wait operator co_await(const RoutineHandle& handle) {
 }
 // Goes on in the frame in which the result arrived.
 template <class T>
-detail::PendingWait<T> operator co_await(Pending<T> pending) {
+detail::PendingWait<T> operator co_await(const Pending<T>& pending) {
     return {pending, {detail::Wait::Kind::result, 0, [pending] { return pending.isDone(); }}};
 }
 

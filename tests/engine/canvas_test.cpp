@@ -53,48 +53,65 @@ TEST(Canvas, ATopNodeWithoutOneLiesOverWhatWasThere) {
     EXPECT_EQ(screen.at(100, 50), "#0000ff");
 }
 
-// Drawing only what changed must give what drawing everything gives.
-TEST(Compositor, FramesLookTheSameWhateverCameBefore) {
-    std::mt19937 chance(5);
-    const auto upTo = [&](int n) { return int(chance() % unsigned(n)); };
-    std::vector<std::shared_ptr<Bitmap>> bitmaps;
-    for (int i = 0; i < 4; ++i) {
+class RandomPictures {
+public:
+    RandomPictures() {
+        for (int i = 0; i < 4; ++i) addBitmap(i);
+        for (int i = 0; i < 30; ++i) addQuad(i);
+    }
+    void moveOne() {
+        Quad& moved = quads_[upTo(30)];
+        moved.x += upTo(9) - 4;
+        moved.tint.alpha = std::uint8_t(200 + upTo(56));
+    }
+    void drawOn(Compositor& compositor) const {
+        compositor.begin(0x123456);
+        for (Quad quad : quads_) {
+            const int width = quad.bitmap ? quad.bitmap->width : 50,
+                      height = quad.bitmap ? quad.bitmap->height : 50;
+            quad.visible = {quad.x, quad.y, quad.x + width, quad.y + height};
+            compositor.add(quad);
+        }
+        compositor.finish();
+    }
+
+private:
+    int upTo(int n) { return int(chance_() % unsigned(n)); }
+    void addBitmap(int i) {
         auto bitmap = std::make_shared<Bitmap>(20 + 37 * i, 90 - 11 * i);
         for (Pixel& pixel : bitmap->pixels)
             pixel = i % 2 ? 0xff102030u * unsigned(i) | 0xff000000 : upTo(3) * 0x40101010u;
         bitmap->classify();
-        bitmaps.push_back(bitmap);
+        bitmaps_.push_back(bitmap);
     }
-    std::vector<Quad> quads;
-    for (int i = 0; i < 30; ++i) {
+    void addQuad(int i) {
         Quad quad{.x = upTo(250) - 40, .y = upTo(180) - 40};
         if (i % 3 == 0) quad.tint = {10, 20, 30, std::uint8_t(i % 2 ? 255 : 40)};
         if (i % 5) {
-            quad.bitmap = bitmaps[upTo(4)];
+            quad.bitmap = bitmaps_[upTo(4)];
             quad.kind = i % 4 ? Quad::Kind::copy : Quad::Kind::warp;
             quad.size = {float(quad.bitmap->width), float(quad.bitmap->height)};
             quad.toSource = {.7f, .3f, -.3f, .7f, float(-quad.x), float(-quad.y)};
         }
-        quads.push_back(quad);
+        quads_.push_back(quad);
     }
+
+    std::mt19937 chance_{5};
+    std::vector<std::shared_ptr<Bitmap>> bitmaps_;
+    std::vector<Quad> quads_;
+};
+
+// Drawing only what changed must give what drawing everything gives.
+TEST(Compositor, FramesLookTheSameWhateverCameBefore) {
+    RandomPictures pictures;
     Compositor kept;
     kept.resize(230, 170);
     for (int frame = 0; frame < 40; ++frame) {
-        Quad& moved = quads[upTo(30)];
-        moved.x += upTo(9) - 4;
-        moved.tint.alpha = std::uint8_t(200 + upTo(56));
+        pictures.moveOne();
         Compositor fresh;
         fresh.resize(230, 170);
-        for (Compositor* compositor : {&kept, &fresh}) {
-            compositor->begin(0x123456);
-            for (Quad quad : quads) {
-                const int width = quad.bitmap ? quad.bitmap->width : 50,
-                          height = quad.bitmap ? quad.bitmap->height : 50;
-                quad.visible = {quad.x, quad.y, quad.x + width, quad.y + height};
-                compositor->add(quad);
-            }
-            compositor->finish();
-        }
+        pictures.drawOn(kept);
+        pictures.drawOn(fresh);
         ASSERT_TRUE(std::equal(kept.pixels(), kept.pixels() + 230 * 170, fresh.pixels()))
             << "frame " << frame;
     }

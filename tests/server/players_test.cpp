@@ -73,10 +73,8 @@ TEST_F(ServerTest, TakesLargeRecords) {
     start();
     signIn("fb:ann");
     Json collections = Json::array();
-    for (int i = 0; i < 2000; ++i)
-        collections.push_back("MachineCollection.SlotMachine" + std::to_string(i));
-    EXPECT_EQ(sync("fb:ann", Json::object(), {{"collections", collections}}).at("collections").size(),
-              2000u);
+    for (int i = 0; i < 2000; ++i) collections.push_back("MachineCollection.SlotMachine" + std::to_string(i));
+    EXPECT_EQ(sync("fb:ann", Json::object(), {{"collections", collections}}).at("collections").size(), 2000u);
 }
 
 TEST_F(ServerTest, ChipsNeverFallBelowZeroAndBadChangesChangeNothing) {

@@ -32,7 +32,7 @@ bool isWanted(const Machine& machine, const BuildWishes& wishes) {
 
 }  // namespace
 
-BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes) {
+BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes) {
     auto read = [&](const char* name) { return parseObject(readWholeFile(folders.content + "/" + name)); };
     std::filesystem::create_directories(folders.output);
     useFonts(folders.packages + "/@expo-google-fonts", folders.output);

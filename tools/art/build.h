@@ -19,4 +19,4 @@ struct BuildWishes {
     bool allMachines = false;   // also those that the game data does not offer yet
     std::vector<int> machines;  // only these; empty: no such limit
 };
-BuildReport buildContent(const BuildFolders& folders, BuildWishes wishes);
+BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes);

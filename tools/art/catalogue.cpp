@@ -8,7 +8,7 @@
 
 namespace fs = std::filesystem;
 
-void Catalogue::addSprite(const std::string& key, const std::string& file, Json more) {
+void Catalogue::addSprite(const std::string& key, const std::string& file, const Json& more) {
     if (has(key)) return;
     Json& entry = assets_[key] = {{"kind", "sprite"}, {"file", file}};
     entry.update(more);

@@ -10,7 +10,7 @@ public:
     explicit Catalogue(std::string outputFolder) : folder_(std::move(outputFolder)) {}
 
     // Files are named below host/content. A key that is there already keeps its first entry.
-    void addSprite(const std::string& key, const std::string& file, Json more = Json::object());
+    void addSprite(const std::string& key, const std::string& file, const Json& more = Json::object());
     // Writes the document beside the pictures and lists it.
     void addDocument(const std::string& key, const std::string& kind, const std::string& file,
                      const std::string& text, const std::vector<std::string>& needs = {});

@@ -39,7 +39,8 @@ private:
     std::string catalogue() const {
         Json assets = Json::object();
         for (const auto& [key, text] : texts) {
-            assets[key] = {{"kind", "text"}, {"file", key}, {"size", text.size()}, {"sha256", sha256Hex(text)}};
+            assets[key] = {
+                {"kind", "text"}, {"file", key}, {"size", text.size()}, {"sha256", sha256Hex(text)}};
         }
         return compactJson({{"version", 1}, {"assets", assets}});
     }

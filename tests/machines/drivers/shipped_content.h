@@ -11,7 +11,7 @@
 
 class ShippedContent {
 public:
-    explicit ShippedContent(std::filesystem::path host)
+    explicit ShippedContent(const std::filesystem::path& host)
         : files_(host / "content"), assets_(parseObject(read("catalog.json")).at("assets")) {}
 
     std::string text(const std::string& key) const { return read(assets_.at(key).at("file")); }
