@@ -119,10 +119,8 @@ void InboxScript::started() {
 }
 
 void InboxScript::signedInToFacebook() {
-    displayInboxItems();
-    if (PlayerData::instance().isInboxRequestLoading()) return;
-    setActive(Loader_Icon.get(), true);
-    PlayerData::instance().loadInboxItems();
+    if (!PlayerData::instance().isInboxRequestLoading()) PlayerData::instance().loadInboxItems();
+    displayInboxItems();  // what is known, until the reply comes
 }
 
 void InboxScript::update(double seconds) {
@@ -134,9 +132,12 @@ void InboxScript::update(double seconds) {
 void InboxScript::displayInboxItems() {
     for (Node* row : rows->children()) destroy(row);
     const Json& items = PlayerData::instance().inboxItems();
-    if (items.is_array() && !items.empty()) return showItems(items);
+    const bool isLoading = PlayerData::instance().isInboxRequestLoading();
+    const bool isEmpty = !items.is_array() || items.empty();
+    enableDisableAllButtons(isEmpty && isLoading);  // also after an accepted gift, whose row is gone by now
+    if (!isEmpty) return showItems(items);
     showEmpty();
-    if (!PlayerData::instance().isInboxRequestLoading()) return;
+    if (!isLoading) return;
     setActive(Loader_Icon.get(), true);
     setActive(PanelEmptyInbox.get(), false);
 }
@@ -217,7 +218,6 @@ void InboxScript::showItems(const Json& items) {
     setActive(Loader_Icon.get(), false);
     setActive(PanelInboxItems.get(), true);
     setActive(PanelEmptyInbox.get(), false);
-    enableDisableAllButtons(false);
     for (const Json& item : items) buildRow(*rows).LoadInboxItemData(item);
 }
 

@@ -1,0 +1,80 @@
+#include "game/tour_guide.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <iostream>
+#include <stdexcept>
+
+#include "core/common.h"
+#include "data/player_data.h"
+#include "engine/widgets.h"
+#include "game/session.h"
+
+namespace {
+
+double utcSeconds() {
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+Guide::Guide(const GameOptions& options, TourNotes& notes) : folder_(options.tourFolder), notes_(notes) {
+    hand_.frameSeconds = 1. / 30;
+    engine::Setup setup;
+    setup.headless = true;
+    setup.virtualClock = true;
+    setup.startUtc = utcSeconds();
+    session_ = std::make_unique<GameSession>(options, std::move(setup));
+}
+
+Guide::~Guide() {
+    notes_.chips = chipsNow();
+    engine::quit();
+    hand_.frames(2);
+}
+
+GameServer& Guide::server() { return *session_->server(); }
+
+void Guide::stop(const std::string& name) {
+    const std::string file = fmt::format("{:02}-{}.png", ++notes_.pictures, name);
+    hand_.savePicture(folder_ + file);
+    std::cout << fmt::format("{:<34} {:>12}", file, Common::stringWithChips(chipsNow())) << std::endl;
+}
+
+void Guide::tapWhenReady(const std::string& name, double timeoutSeconds) {
+    hand_.waitFor(
+        "\"" + name + "\" to be ready",
+        [&] {
+            const Node* node = hand_.find(name);
+            const auto* widget = node ? get<Widget>(*node) : nullptr;
+            return widget && widget->isInteractable();
+        },
+        timeoutSeconds);
+    hand_.tap(name);
+}
+
+bool Guide::tapIfThere(const std::string& name) {
+    const Node* node = hand_.find(name);
+    const auto* widget = node ? get<Widget>(*node) : nullptr;
+    if (!widget || !widget->isInteractable()) return false;
+    hand_.tapAt(screenCentre(*node));
+    return true;
+}
+
+void expect(bool holds, const std::string& what) {
+    if (!holds) throw std::runtime_error("the tour found a fault: " + what);
+}
+
+double chipsNow() { return PlayerData::instance().chips(); }
+
+void expectChips(double before, double change, const std::string& what) {
+    const double now = chipsNow();
+    expect(now == before + change,
+           fmt::format("{}: the wallet holds {} instead of {} + {}", what, now, before, change));
+}
+
+void reachLobby(Guide& guide) {
+    guide.hand().waitForNode("BottomBar", 60);
+    guide.hand().play(2.5);
+}

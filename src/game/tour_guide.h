@@ -1,0 +1,51 @@
+#pragma once
+// One run of the game in the tour's hands. Each run has a process of its own, as on the player's device; what
+// the next one must know stands in the notes.
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/names.h"
+#include "engine/stage.h"
+#include "game/options.h"
+
+class GameServer;
+class GameSession;
+
+struct TourNotes {
+    int pictures = 0;
+    double chips = 0;  // when the last run ended
+};
+
+class Guide {
+public:
+    Guide(const GameOptions& options, TourNotes& notes);
+    ~Guide();  // as when the player closes the window
+
+    GameServer& server();
+    TourNotes& notes() { return notes_; }
+    AutoPlayer& hand() { return hand_; }
+
+    void stop(const std::string& name);  // saves a picture and says where we are
+    void tapWhenReady(const std::string& name, double timeoutSeconds = 60);
+    bool tapIfThere(const std::string& name);
+    bool isThere(const std::string& name) const { return hand_.find(name) != nullptr; }
+
+private:
+    const std::string folder_;
+    TourNotes& notes_;
+    std::unique_ptr<GameSession> session_;
+    AutoPlayer hand_;
+};
+
+void expect(bool holds, const std::string& what);  // a tour that finds a fault ends there
+double chipsNow();
+// The wallet has changed by exactly that much since it held `before`.
+void expectChips(double before, double change, const std::string& what);
+
+// The tour's parts, each from the lobby and back to it.
+void visitPanels(Guide& guide);
+void visitMachines(Guide& guide);
+void visitAsPlayer(Guide& guide);  // signs in, takes the gifts, signs out and in again
+void reachLobby(Guide& guide);
+constexpr const char* tourPlayer = "Robin";

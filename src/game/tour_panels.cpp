@@ -1,0 +1,81 @@
+// The panels behind the lobby's buttons, as a guest sees them.
+#include "core/common.h"
+#include "data/game_data.h"
+#include "game/tour_guide.h"
+
+namespace {
+
+struct Panel {
+    const char *button, *name, *part;
+    bool closesByBackKey;
+};
+
+// Looks at a panel, and closes it by its own button or the back key; a second press must not close the game.
+void visitPanel(Guide& guide, const Panel& panel) {
+    auto& hand = guide.hand();
+    guide.tapWhenReady(panel.button);
+    hand.waitForNode(panel.part);
+    hand.play(1.2);
+    guide.stop(panel.name);
+    panel.closesByBackKey ? hand.backKey() : hand.tap("CloseButton");
+    hand.play(.4);
+    expect(!guide.isThere(panel.part), std::string(panel.name) + " does not close");
+}
+
+void buyChips(Guide& guide) {
+    auto& hand = guide.hand();
+    const std::string sku = GameData::instance().GetBuyPageData().skus.front();
+    const double before = chipsNow(), chips = GameData::instance().skuTable.find(sku)->chips();
+    guide.tapWhenReady("ChipsButton");
+    hand.waitForNode("Buy " + sku);
+    hand.play(1.2);
+    guide.stop("store");
+    hand.tap("Buy " + sku);
+    hand.waitForNode("ConfirmPurchase");
+    hand.play(.6);
+    guide.stop("store-question");
+    hand.backKey();
+    hand.play(.4);
+    expect(guide.isThere("Buy " + sku), "the back key closed more than the question");
+    expectChips(before, 0, "a purchase that was not confirmed");
+    hand.tap("Buy " + sku);
+    hand.waitForNode("ConfirmPurchase");
+    hand.play(.4);
+    hand.tap("ConfirmPurchase");
+    hand.waitFor("the bought chips", [&] { return chipsNow() != before; });
+    expectChips(before, chips, "a bought pack");
+    hand.play(.7);
+    expect(!guide.isThere("Buy " + sku), "the store stays open after a purchase");
+    guide.stop("store-bought");
+}
+
+void spinBonusWheel(Guide& guide) {
+    auto& hand = guide.hand();
+    const double before = chipsNow();
+    guide.tapWhenReady("CollectButton");
+    hand.waitForNode("SpinWheel");
+    hand.play(1);
+    guide.stop("bonus-wheel");
+    hand.tap("SpinWheel");
+    hand.play(2.5);
+    guide.stop("bonus-wheel-turning");
+    hand.waitFor("the wheel's prize", [&] { return chipsNow() > before; }, 30);
+    hand.play(.6);
+    guide.stop("bonus-wheel-won");
+    expect(guide.isThere("YOU WON " + Common::stringWithChips(chipsNow() - before)),
+           "the wheel credits something else than it shows");
+    hand.play(2);
+    expect(!guide.isThere("SpinWheel"), "the bonus wheel does not close");
+    expect(guide.isThere("WheelTimer"), "the wheel's countdown does not run");
+    guide.stop("lobby-countdown");
+}
+
+}  // namespace
+
+void visitPanels(Guide& guide) {
+    visitPanel(guide, {"InboxButton", "inbox-of-a-guest", "EmptyText", true});
+    visitPanel(guide, {"CollectionsButton", "collections", "MachineName", false});
+    visitPanel(guide, {"SettingsButton", "settings-of-a-guest", "BuildInfo", true});
+    buyChips(guide);
+    spinBonusWheel(guide);
+}
