@@ -61,6 +61,8 @@ PixelBox pixelsAround(const Transform& toScreen, const Box& where) {
 
 Vec2 Painter::size() const { return state_.size; }
 
+void Painter::shift(Vec2 by) { state_.toScreen = state_.toScreen * Transform{1, 0, 0, 1, by.x, by.y}; }
+
 void Painter::setMaskable(bool on) { state_.maskable = on; }
 
 bool Painter::isVisible(const Box& where) const {

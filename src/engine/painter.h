@@ -19,6 +19,8 @@ public:
     void picture(const Sprite& sprite, const Box& where, const Colour& colour = {});
     void line(Vec2 from, Vec2 to, float thickness, const Colour& colour);
 
+    void shift(Vec2 by);  // what follows
+
     // Clips above the node cut what follows; on at the start of each `draw`.
     void setMaskable(bool on);
     bool isVisible(const Box& where) const;  // not cut away whole
