@@ -19,6 +19,7 @@ struct StoreProduct {
     std::string priceText, title, receipt, transactionId;
     double price = 0;
     bool available = false;
+    double expiresUtc = 0;  // of a subscription that runs
 };
 enum class PurchaseAnswer { complete, pending };
 enum class PurchaseFailure {

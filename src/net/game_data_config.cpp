@@ -8,19 +8,16 @@ GameDataConfig& GameDataConfig::instance() {
     return config;
 }
 
-const BuildInfo& BuildInfo::instance() {
-    static const BuildInfo info = [] {
-        BuildInfo read;
-        engine::guarded("build information", [&read] {
-            const auto text = engine::packagedText("Build/BuildInfo");
-            if (!text) return;
-            const Json document = parseObject(*text);
-            read = {readText(document, "buildNumber", ""), readText(document, "buildBranch", ""),
-                    readText(document, "commitHash", ""), readText(document, "CdnURL", "")};
-        });
-        return read;
-    }();
-    return info;
+BuildInfo BuildInfo::instance() {
+    BuildInfo read;
+    engine::guarded("build information", [&read] {
+        const auto text = engine::packagedText("Build/BuildInfo");
+        if (!text) return;
+        const Json document = parseObject(*text);
+        read = {readText(document, "buildNumber", ""), readText(document, "buildBranch", ""),
+                readText(document, "commitHash", ""), readText(document, "CdnURL", "")};
+    });
+    return read;
 }
 
 std::string BuildInfo::DisplayVersion() { return engine::appVersion(); }

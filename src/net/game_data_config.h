@@ -12,6 +12,6 @@ public:
 
 struct BuildInfo {
     std::string buildNumber, buildBranch, commitHash, CdnURL;
-    static const BuildInfo& instance();  // from "Build/BuildInfo"; empty when it is not packaged
+    static BuildInfo instance();  // from "Build/BuildInfo"; empty when it is not packaged
     static std::string DisplayVersion();
 };

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/number_text.h"
+#include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
 
@@ -95,12 +96,42 @@ void IAPManager::onInitialized(std::vector<StoreProduct> products) {
     }
     products_ = std::move(confirmed);
     initialized_ = true;
+    if (std::exchange(refreshing_, false)) return onRefreshProducts.raise(true);
     OnInitializationSuccess.raise();
 }
 
 void IAPManager::onInitializeFailed(std::string reason) {
     log(LogLevel::error, "Billing failed to initialize! " + reason);
     OnInitializationFail.raise(reason, false);
+    if (std::exchange(refreshing_, false)) onRefreshProducts.raise(false);
+}
+
+void IAPManager::Refresh() {
+    if (!initialized_) {
+        log(LogLevel::error, "The store has not been initialised");
+        return onRefreshProducts.raise(false);
+    }
+    refreshing_ = true;
+    std::vector<StoreProduct> wanted;
+    for (const auto& [id, product] : products_) wanted.push_back(configured(product));
+    storeService().initialise(std::move(wanted), this);
+}
+
+void IAPManager::RestorePurchases(const std::function<void(RestoreResult)>& callback) const {
+    if (request_) return log(LogLevel::information, "Already proccessing a purchase or restore.");
+    if (callback) callback(RestoreResult::NotSupported);
+}
+
+bool IAPManager::CheckSubscription(const std::string& subscriptionID) const {
+    const ProductData* product = GetProduct(subscriptionID);
+    if (!product || product->productType != "subscription") {
+        log(LogLevel::error, "Product ID " + subscriptionID +
+                                 " is not associated with a subscription, check the IAP data file.");
+        return false;
+    }
+    const auto& sold = product->storeProduct;
+    return sold && sold->available && sold->expiresUtc >= utcNow() &&
+           storeService().isReceiptValid(sold->receipt);
 }
 
 void IAPManager::PurchaseProduct(const std::string& productID, Success success, Failure failure) {
@@ -126,7 +157,9 @@ PurchaseAnswer IAPManager::onPurchase(StoreProduct product) {
     if (!asked) return valid ? restore(product) : PurchaseAnswer::complete;
     const PurchaseRequest request = *std::exchange(request_, std::nullopt);
     if (valid) {
-        request.success(request.requestedProduct, product.transactionId, product.receipt);
+        // Whoever asked books the goods first; an error after that must not bring them again.
+        guarded("purchase",
+                [&] { request.success(request.requestedProduct, product.transactionId, product.receipt); });
     } else {
         log(LogLevel::error, "A purchase came with a receipt that is not the store's");
         request.failure(&request.requestedProduct, product.transactionId, PurchaseFailure::SignatureInvalid);

@@ -30,6 +30,8 @@ struct ProductData {
 // The text {"products": [...]}.
 std::vector<ProductData> readProductCatalogue(std::string_view text);
 
+enum class RestoreResult { Restored, Failed, NotSupported };
+
 class IAPManager : public StoreListener {
 public:
     using Success =
@@ -42,10 +44,16 @@ public:
     // A good purchase that nobody asked for in this run. A listener that has credited it answers true;
     // without one the store keeps it and delivers it again.
     std::function<bool(const ProductData&, const std::string& transactionID)> OnRestorePurchaseSuccess;
+    Event<bool> onRefreshProducts;  // how `Refresh` went
 
     void Initialize(std::vector<ProductData> products);
     void PurchaseProduct(const std::string& productID, Success success, Failure failure);
     const ProductData* GetProduct(const std::string& productID) const;
+    void Refresh();  // asks the store for prices and receipts again
+    // The stores deliver what is open by themselves, so this is never needed. While a purchase runs nobody is
+    // answered.
+    void RestorePurchases(const std::function<void(RestoreResult)>& callback) const;
+    bool CheckSubscription(const std::string& subscriptionID) const;  // whether it is paid for now
     const std::map<std::string, ProductData>& products() const { return products_; }
     bool isInitialized() const { return initialized_; }
     bool isProcessingPurchase() const { return request_.has_value(); }
@@ -64,7 +72,7 @@ private:
     PurchaseAnswer restore(const StoreProduct& product);
     std::map<std::string, ProductData> products_;
     std::optional<PurchaseRequest> request_;
-    bool initialized_ = false;
+    bool initialized_ = false, refreshing_ = false;
 };
 
 std::string_view failureName(PurchaseFailure reason);  // as the analytics events spell it

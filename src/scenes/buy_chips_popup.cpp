@@ -51,20 +51,28 @@ void unlockMachineOnSale() {
     }
 }
 
+// What was paid for is booked first. An error in the rest must not make the store deliver it once more.
+void afterwards(const std::function<void()>& rest) { guarded("after a purchase", rest); }
+
 void creditSuperSpin() {
     PlayerData& player = PlayerData::instance();
     player.awardBonusWheelSuperSpin();
     player.save();
-    player.sync();
-    if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
+    afterwards([&player] {
+        player.sync();
+        if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
+    });
 }
 
 void credit(double chips) {
     PlayerData& player = PlayerData::instance();
     player.addFreeChips(chips, false);
-    unlockMachineOnSale();
     player.save();
-    player.sync();
+    afterwards([&player] {
+        unlockMachineOnSale();
+        player.save();
+        player.sync();
+    });
 }
 
 }  // namespace
@@ -77,7 +85,7 @@ bool creditEarlierPurchase(const std::string& productId) {
     const double chips = rowOf(productId).chips();
     if (chips <= 0) return false;
     credit(chips);
-    GameHandler::RefreshOnly();
+    afterwards([] { GameHandler::RefreshOnly(); });
     return true;
 }
 
