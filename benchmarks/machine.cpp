@@ -73,7 +73,7 @@ void measure(const std::filesystem::path& content, const std::filesystem::path& 
                    .random = std::make_unique<Random>(3)});
     playWithoutServer();
     registerHighRollerMachines();
-    GameData::instance().useDocument(parseObject(readFile("content/game_data.json")));
+    GameData::instance().useDocument(parseObject(readFile("build/content/game_data.json")));
     add<GameController>(Node::create("Controller"));
     const ShippedContent shipped(content / "host");
     auto* machine = getBelow<HIghRollerMachineScript>(instantiate(shipped.screen(machineIndex)));

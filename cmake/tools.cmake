@@ -9,6 +9,23 @@ target_link_libraries(machine_tables PUBLIC spin base)
 add_executable(machine-keys tools/machine_keys.cpp)
 target_link_libraries(machine-keys PRIVATE machine_tables)
 
+# Authored machines and economy: the balancer for their authors, the one document for everybody else.
+add_library(sheets STATIC tools/sheets/sheet_source.cpp tools/sheets/sheet_tests.cpp tools/art/files.cpp)
+target_link_libraries(sheets PUBLIC machine_tables)
+target_include_directories(sheets PUBLIC tools)
+add_executable(balance-sheets tools/balance_sheets.cpp)
+target_link_libraries(balance-sheets PRIVATE sheets)
+add_executable(build-game-data tools/build_game_data.cpp)
+target_link_libraries(build-game-data PRIVATE sheets)
+file(GLOB_RECURSE machine_sources CONFIGURE_DEPENDS content/machines/*.json)
+set(GAME_DATA ${CMAKE_BINARY_DIR}/content/game_data.json)
+add_custom_command(OUTPUT content/game_data.json
+                   COMMAND build-game-data ${CMAKE_SOURCE_DIR}/content ${GAME_DATA}
+                   COMMAND ${CMAKE_COMMAND} -E touch ${GAME_DATA}
+                   DEPENDS build-game-data ${machine_sources}
+                   COMMENT "Putting the game data together")
+add_custom_target(game-data ALL DEPENDS content/game_data.json)  # tests and measurements read it
+
 # Emblems and display fonts are npm packages, pinned like any library and fetched into the build folder.
 set(ART_PACKAGES ${CMAKE_BINARY_DIR}/art-packages)
 add_custom_command(OUTPUT ${ART_PACKAGES}/fetched
@@ -28,7 +45,9 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
   target_link_libraries(build-content PRIVATE art)
   add_executable(art_tests tests/art/pieces_test.cpp tests/art/pay_table_pages_test.cpp)
   target_link_libraries(art_tests PRIVATE art GTest::gtest GTest::gmock GTest::gtest_main)
-  target_compile_definitions(art_tests PRIVATE CONTENT_FOLDER="${CMAKE_SOURCE_DIR}/content")
+  target_compile_definitions(art_tests PRIVATE CONTENT_FOLDER="${CMAKE_SOURCE_DIR}/content"
+                             GAME_DATA="${GAME_DATA}")
+  add_dependencies(art_tests game-data)
   add_test(NAME art COMMAND art_tests --gtest_brief=1)
   file(GLOB sound_sources CONFIGURE_DEPENDS tools/sounds/*.cpp)
   add_executable(build-sounds tools/build_sounds.cpp ${sound_sources})
@@ -39,8 +58,9 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
                      COMMAND build-sounds --content ${CMAKE_SOURCE_DIR}/content --output ${CMAKE_BINARY_DIR}/content
                              --font ${SOUND_FONT}
                      COMMAND ${CMAKE_COMMAND} -E touch content/sounds.json
-                     DEPENDS build-sounds ${notes} ${CMAKE_SOURCE_DIR}/content/game_data.json
+                     DEPENDS build-sounds ${notes} content/game_data.json
                      COMMENT "Playing the sounds")
+
   set(ART_CACHE "$ENV{HOME}/.cache/slots-pictures" CACHE PATH "Drawn pictures, shared by all build folders; empty: none")
   file(GLOB_RECURSE authored CONFIGURE_DEPENDS content/*)
   add_custom_command(OUTPUT content/built
@@ -48,12 +68,14 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
                              --packages ${ART_PACKAGES}/node_modules --output ${CMAKE_BINARY_DIR}/content
                              --cache "${ART_CACHE}"
                      COMMAND ${CMAKE_COMMAND} -E touch content/built
-                     DEPENDS build-content ${authored} ${ART_PACKAGES}/fetched content/sounds.json
+                     DEPENDS build-content ${authored} ${ART_PACKAGES}/fetched content/game_data.json
+                             content/sounds.json
                      COMMENT "Building the content")
   add_custom_target(content DEPENDS content/built)
 endif()
 
-foreach(program machine_tables machine-keys build-content build-sounds)
+foreach(program machine_tables machine-keys build-content build-sounds sheets balance-sheets
+        build-game-data)
   if(TARGET ${program})
     precompile(${program})
   endif()

@@ -25,7 +25,7 @@ int portNumber(std::string_view text) {
 GameServerOptions readOptions(int count, char** arguments) {
     GameServerOptions options;
     options.contentFolder = "build/content/host";
-    options.gameDataFile = "content/game_data.json";
+    options.gameDataFile = "build/content/game_data.json";
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i];
         if (i + 1 == count) throw std::invalid_argument(std::string(name) + " needs a value");

@@ -104,7 +104,7 @@ Json readIfThere(const std::string& path) {
 
 // Every machine finds its family's sounds under its own name.
 void listForMachines(const Options& options, const std::vector<Job>& jobs) {
-    const Json gameData = parseObject(readWholeFile(options.content + "/game_data.json"));
+    const Json gameData = parseObject(readWholeFile(options.output + "/game_data.json"));
     const Json table = readObject(gameData, "slotMachines", Json::object());
     const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
     Json assets = Json::object();

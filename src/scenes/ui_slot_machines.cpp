@@ -98,11 +98,12 @@ void UICanvasComponents::turn(int direction) {
 }
 
 Routine UICanvasComponents::move(Weak<ScrollArea> area, float to, float barLengthsPerSecond) {
-    const float direction = to > area->position().x ? 1 : -1;
-    while (area && (to - area->position().x) * direction > 0) {
-        const float next =
-            area->position().x + direction * barLengthsPerSecond * static_cast<float>(frameTime());
-        area->setPosition({direction > 0 ? std::min(next, to) : std::max(next, to), 0});
+    float at = area->position().x;  // the area rounds to what it can show, so it is not asked again
+    const float direction = to > at ? 1 : -1;
+    while (area && at != to) {
+        const float next = at + direction * barLengthsPerSecond * static_cast<float>(frameTime());
+        at = direction > 0 ? std::min(next, to) : std::max(next, to);
+        area->setPosition({at, 0});
         co_await nextFrame();
     }
     moving_ = {};

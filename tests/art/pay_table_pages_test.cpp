@@ -47,7 +47,7 @@ std::size_t countPays(const Json& table) {
 TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
     const Json recipes = content("art/machine.json"), rules = content("art/rules.json");
     const MachineList list =
-        listMachines(content("game_data.json"),
+        listMachines(parseObject(readWholeFile(GAME_DATA)),
                      {content("art/themes.json"), content("art/palettes.json"), recipes.at("fonts")});
     int checked = 0;
     for (Machine machine : list.machines) {

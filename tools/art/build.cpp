@@ -1,6 +1,7 @@
 #include "build.h"
 
 #include <algorithm>
+#include <set>
 
 #include "draw.h"
 #include "files.h"
@@ -25,6 +26,19 @@ void writeRemoteConfig(const BuildFolders& folders, const MachineList& list) {
     writeIfChanged(folders.output + "/host/prod/content/RemoteConfig.json", indentedJson(config));
 }
 
+// What players collect, and their gifts: fetched one by one, by the address that the game data gives.
+void addItems(Studio& studio, const Json& gameData, const Values& values) {
+    const std::string folder = "host/s/corvel/i/collection_items/";
+    const auto add = [&](const std::string& file, Layer layer) {
+        studio.add({folder + file, {std::move(layer)}, values, 128, 128});
+    };
+    add("chips.png", {"coinspicture", {}});
+    std::set<std::string> files;  // machines share some
+    const Json names = readObject(gameData, "requiredResourceImageFileNames", Json::object());
+    for (const auto& [item, file] : names.items()) files.insert(file.get<std::string>());
+    for (const std::string& file : files) add(file, {"icon", {{"emblem", file.substr(0, file.find('.'))}}});
+}
+
 bool isWanted(const Machine& machine, const BuildWishes& wishes) {
     if (wishes.machines.empty()) return machine.isOpen() || wishes.allMachines;
     return std::find(wishes.machines.begin(), wishes.machines.end(), machine.index) != wishes.machines.end();
@@ -46,8 +60,10 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
     Studio studio(pieces, folders.output, folders.cache);
     addKit(studio, folders, kit);
 
-    const MachineList list = listMachines(
-        read("game_data.json"), {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});
+    const Json gameData = parseObject(readWholeFile(folders.output + "/game_data.json"));
+    addItems(studio, gameData, standard);
+    const MachineList list =
+        listMachines(gameData, {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});
     Catalogue catalogue(folders.output);
     MachinePictures pictures(studio, catalogue, recipes, rules);
     pictures.addShared(standard);

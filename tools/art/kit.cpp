@@ -107,6 +107,6 @@ void packTexts(const BuildFolders& folders) {
         if (entry.is_regular_file())
             writeIfChanged(folders.output + "/packaged/" + fs::relative(entry.path(), source).string(),
                            readWholeFile(entry.path()));
-    std::string data = compactJson(parseObject(readWholeFile(folders.content + "/game_data.json")));
+    std::string data = compactJson(parseObject(readWholeFile(folders.output + "/game_data.json")));
     writeIfChanged(folders.output + "/packaged/defaultGameData.txt", Encryption().packDocument(data));
 }

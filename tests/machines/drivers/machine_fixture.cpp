@@ -15,7 +15,7 @@
 namespace {
 
 Json shippedGameData() {
-    for (const char* path : {"../content/game_data.json", "content/game_data.json"}) {
+    for (const char* path : {"content/game_data.json", "build/content/game_data.json"}) {
         if (!std::filesystem::exists(path)) continue;
         std::ifstream file(path);
         return parseObject(std::string(std::istreambuf_iterator<char>(file), {}));

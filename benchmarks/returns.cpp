@@ -1,0 +1,80 @@
+// What every machine returns, measured by playing its sheet: machines with one sheet are played once.
+//
+//   ./bench returns [million spins for each sheet]
+#include <fmt/format.h>
+
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+#include "machines/data/themes/machine_rows.h"
+#include "machines/spin/odds.h"
+
+namespace {
+
+Json readGameData() {
+    std::ifstream file("build/content/game_data.json", std::ios::binary);
+    std::ostringstream text;
+    if (!file || !(text << file.rdbuf())) throw std::runtime_error("build/content/game_data.json is missing");
+    return parseObject(text.view());
+}
+
+Odds measureClassic(const Json& gameData, const Json& row, std::int64_t spins) {
+    Json document = row;  // with what all classic machines share
+    document["payLines"] = gameData.at("payLines");
+    document["slotMachineConstants"] = gameData.at("slotMachineConstants");
+    const ClassicSheet sheet = readClassicSheet(document);
+    return measureOdds([&] { return [&](Random& random) { return playWholeGame(sheet, random); }; }, spins,
+                       1);
+}
+
+Odds measureHighRoller(SlotFamily family, const Json& gen2data, std::int64_t spins) {
+    const SpinSheet sheet = readSpinSheet(family, gen2data.at("gen2pars"));
+    const double betBase = readDouble(gen2data, "betBase");
+    const auto newPlayer = [&] {
+        return [&, scratch = SpinResult{}](Random& random) mutable {
+            return playWholeGame(sheet, betBase, random, scratch);
+        };
+    };
+    return measureOdds(newPlayer, spins, 1);
+}
+
+std::string rarity(double rate) { return rate > 0 ? fmt::format("{:.0f}", 1 / rate) : "-"; }
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+    const std::int64_t spins = (count > 1 ? std::stoll(arguments[1]) : 4) * 1'000'000;
+    const Json gameData = readGameData();
+    const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
+    std::map<std::string, Odds> known;
+    double lowest = 9, highest = 0;
+    fmt::print("{:>3} {:24} {:9} {:>7} {:>7} {:>10} {:>11} {:>11}\n", "", "machine", "family", "return", "+-",
+               "a hit in", "free spins in", "largest win");
+    for (const auto& [key, row] : gameData.at("slotMachines").items()) {
+        const int index = std::stoi(key.substr(key.find_last_not_of("0123456789") + 1));
+        const Json* gen2data = findMember(row, "gen2data");
+        const std::string family =
+            gen2data ? std::string(familyName(themeOf(*rows.row(index))->family)) : "classic";
+        const std::string sheet =
+            family + compactJson(gen2data ? gen2data->at("gen2pars") : row.at("parsChoices"));
+        if (!known.contains(sheet))
+            known[sheet] = gen2data ? measureHighRoller(*familyFromName(family), *gen2data, spins)
+                                    : measureClassic(gameData, row, spins);
+        const Odds& odds = known[sheet];
+        fmt::print("{:3} {:24} {:9} {:7.4f} {:7.4f} {:10.2f} {:>13} {:11.0f}\n", index, readText(row, "name"),
+                   family, odds.returned, odds.standardError, 1 / odds.hitRate, rarity(odds.freeSpinRate),
+                   odds.largestWin);
+        std::fflush(stdout);
+        lowest = std::min(lowest, odds.returned), highest = std::max(highest, odds.returned);
+    }
+    std::cout << compactJson({{"machines", gameData.at("slotMachines").size()},
+                              {"sheets", known.size()},
+                              {"lowestReturn", std::round(lowest * 1e4) / 1e4},
+                              {"highestReturn", std::round(highest * 1e4) / 1e4}})
+              << std::endl;
+    return 0;
+} catch (const std::exception& error) {
+    std::cerr << error.what() << '\n';
+    return 1;
+}

@@ -1,0 +1,102 @@
+// Finds the unit of authored sheets: what their pays are multiplied with, so that they return what they aim
+// for.
+//
+//   balance-sheets [--check] [--spins N] content/machines/lines.json SHEET.json...
+//
+// Writes the unit back into each file. With --check it only measures.
+#include <fmt/format.h>
+
+#include <cmath>
+#include <iostream>
+#include <regex>
+
+#include "art/files.h"
+#include "machines/spin/odds.h"
+#include "sheets/sheet_source.h"
+
+namespace {
+
+constexpr int threads = 4;  // others work on this machine, too
+
+struct Options {
+    bool isCheck = false;
+    std::int64_t spins = 8'000'000;
+    std::vector<std::string> files;
+};
+
+Odds measure(const SheetSource& source, const Json& lines, std::int64_t spins) {
+    const Json made = makeSheet(source, lines);
+    if (source.family == "classic") {
+        const ClassicSheet sheet = readClassicSheet({{"parsChoices", {{"normal", made}}},
+                                                     {"payLines", classicPayLines(lines)},
+                                                     {"slotMachineConstants", lines.at("classic")}},
+                                                    "normal");
+        return measureOdds([&] { return [&](Random& random) { return playWholeGame(sheet, random); }; },
+                           spins, 1, threads);
+    }
+    const SpinSheet sheet = readSpinSheet(*familyFromName(source.family), made);
+    const auto newPlayer = [&] {
+        return [&, scratch = SpinResult{}](Random& random) mutable {
+            return playWholeGame(sheet, waysBetBase, random, scratch);
+        };
+    };
+    return measureOdds(newPlayer, spins, 1, threads);
+}
+
+// Pays are rounded, so the return climbs in steps: the nearest one of some tries, closer and closer.
+double findUnit(SheetSource source, const Json& lines, double aim, std::int64_t spins) {
+    double best = source.unit, miss = 1;
+    for (int round = 0; round < 24 && miss > .004; ++round) {
+        const double returned = measure(source, lines, spins).returned;
+        if (returned <= 0) throw std::runtime_error("it pays nothing");
+        if (std::abs(returned - aim) < miss) miss = std::abs(returned - aim), best = source.unit;
+        const bool isNearing = round < 4;
+        source.unit =
+            isNearing ? source.unit * aim / returned : best * (1 + (round % 2 ? 1 : -1) * .004 * (round - 3));
+    }
+    return best;
+}
+
+void writeUnit(const std::string& path, double unit) {
+    const std::string text = readWholeFile(path);
+    writeIfChanged(path, std::regex_replace(text, std::regex("\"unit\": *[0-9.e+-]+"),
+                                            fmt::format("\"unit\": {:.4g}", unit)));
+}
+
+void balance(const std::string& path, const Json& lines, const Options& options) {
+    SheetSource source = readSheetSource(path);
+    const double aim = readDouble(source.document, "return", 94) / 100;
+    if (!options.isCheck) {
+        source.unit = findUnit(source, lines, aim, options.spins);
+        writeUnit(path, source.unit);
+    }
+    const Odds odds = measure(source, lines, options.spins);
+    fmt::print(
+        "{:24} return {:.4f} +- {:.4f}  a hit in {:.2f} spins  free spins in {:5.0f}  largest win {:7.0f}  "
+        "unit {:.4g}\n",
+        source.name, odds.returned, odds.standardError, 1 / odds.hitRate,
+        odds.freeSpinRate > 0 ? 1 / odds.freeSpinRate : 0, odds.largestWin, source.unit);
+    std::fflush(stdout);
+}
+
+}  // namespace
+
+int main(int count, char** words) try {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i];
+        if (word == "--check")
+            options.isCheck = true;
+        else if (word == "--spins" && i + 1 < count)
+            options.spins = std::stoll(words[++i]);
+        else
+            options.files.push_back(word);
+    }
+    if (options.files.size() < 2) throw std::runtime_error("name the lines and some sheets");
+    const Json lines = readCommented(options.files[0]);
+    for (std::size_t i = 1; i < options.files.size(); ++i) balance(options.files[i], lines, options);
+    return 0;
+} catch (const std::exception& error) {
+    std::cerr << "balance-sheets: " << error.what() << '\n';
+    return 1;
+}

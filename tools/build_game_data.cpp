@@ -1,0 +1,208 @@
+// Puts the game data together from content/machines: economy, machines and their pay-table sheets. A sheet
+// that no machine could play ends the build with the reason.
+//
+//   build-game-data CONTENT_FOLDER OUT.json
+#include <fmt/format.h>
+
+#include <cmath>
+#include <iostream>
+
+#include "art/files.h"
+#include "machines/data/themes/machine_rows.h"
+#include "machines/spin/classic.h"
+#include "machines/spin/sheet.h"
+#include "sheets/sheet_source.h"
+
+namespace {
+
+struct CellSize {
+    int width, height;
+};
+CellSize cellSize(WindowSize window) {
+    if (window.reels == 3) return {250, 156};
+    return {190, window.rows == 3 ? 156 : 117};
+}
+
+std::string itemId(int machine, const std::string& emblem) {
+    return fmt::format("Resource.M{}.{}", machine, emblem);
+}
+
+class GameDataBuilder {
+public:
+    explicit GameDataBuilder(const std::string& folder)
+        : folder_(folder + "/machines/"),
+          lines_(readCommented(folder_ + "lines.json")),
+          economy_(readCommented(folder_ + "economy.json")),
+          machines_(readCommented(folder_ + "machines.json")),
+          document_(economy_) {}
+
+    Json build() {
+        for (const char* own : {"levels", "stakes", "treasureBoxes", "machineLevels"}) document_.erase(own);
+        addLevels();
+        addTreasureBoxes();
+        document_["payLines"] = classicPayLines(lines_);
+        document_["slotMachineConstants"]["scatterTable"] = lines_.at("classic").at("scatterTable");
+        document_["parsData"] = {{"spinning", Json::object()}, {"gen2machine", Json::object()}};
+        document_["requiredResourceImageFileNames"] = Json::object();
+        addTemplateRows();
+        document_["slotMachines"] = Json::object();
+        for (const Json& machine : machines_.at("classic")) add(machine, &GameDataBuilder::classicRow);
+        for (const Json& machine : machines_.at("highRoller")) add(machine, &GameDataBuilder::highRollerRow);
+        return document_;
+    }
+
+private:
+    void addLevels() {
+        Json& levels = document_["playerLevels"] = Json::array();
+        for (const Json& row : economy_.at("levels"))
+            levels.push_back(
+                {{"requiredXP", row.at(0)}, {"maxBetIndex", row.at(1)}, {"levelUpReward", row.at(2)}});
+    }
+
+    void addTreasureBoxes() {
+        Json& choices = document_["treasureBoxChoices"] = Json::array();
+        int total = 0;
+        for (const Json& box : economy_.at("treasureBoxes")) {
+            choices.push_back(
+                {box.at(0), {{"CollectionTreasure", box.at(1)}, {"Resource.CasinoChips", box.at(2)}}});
+            total += box.at(0).get<int>();
+        }
+        document_["treasureBoxChoicesTotalWeight"] = total;
+    }
+
+    // Machines beyond the built-in ones bring the row that says how they are played.
+    void addTemplateRows() {
+        Json& rows = document_["gen2SlotMachines"] = Json::object();
+        for (const Json& machine : machines_.at("highRoller"))
+            if (const Json* row = findMember(machine, "template"))
+                rows[std::to_string(readInt(machine, "machine"))] = *row;
+        rows_ = MachineRows(rows);
+        if (!rows_.problems().empty()) throw DocumentError(rows_.problems()[0]);
+    }
+
+    void add(const Json& machine, Json (GameDataBuilder::*rowOf)(const Json&)) try {
+        const std::string key = fmt::format("m.SlotMachine{}", readInt(machine, "machine"));
+        if (document_["slotMachines"].contains(key)) throw DocumentError("it is there twice");
+        Json row = (this->*rowOf)(machine);
+        row["sortOrder"] = document_["slotMachines"].size();
+        document_["slotMachines"][key] = row;
+    } catch (const std::exception& error) {
+        throw DocumentError(
+            fmt::format("{}: {}", readText(machine, "name", "a machine without name"), error.what()));
+    }
+
+    const Json& sheet(const std::string& name, std::string_view family) {
+        const auto known = sheets_.find(name);
+        if (known != sheets_.end()) return known->second;
+        const SheetSource source = readSheetSource(folder_ + "sheets/" + name + ".json");
+        if (source.family != family) throw DocumentError(name + " is a sheet of " + source.family);
+        Json made = makeSheet(source, lines_);
+        if (family == "classic")
+            readClassicPars(made);
+        else
+            addTests(source.family, made);
+        return sheets_[name] = made;
+    }
+
+    Json classicRow(const Json& machine) {
+        const int index = readInt(machine, "machine"), level = readInt(machine, "level", 1);
+        const std::string prefix = fmt::format("slot-{}", index + 1);
+        Json row{{"name", readText(machine, "name")},
+                 {"group", 0},
+                 {"mechanic", "spinning"},
+                 {"assetPrefix", prefix},
+                 {"bonusGameAssetPrefix", prefix},
+                 {"startingBonusPool", machine.at("pool")},
+                 {"themeColor", std::stoi(readText(machine, "colour").substr(1), nullptr, 16)},
+                 {"parsDecide", Json::array({Json::array({"default", "normal"})})},
+                 {"parsChoices", {{"normal", sheet(readText(machine, "sheet"), "classic")}}}};
+        if (level > 1) row["requiredPlayerLevel"] = level;
+        row["defaultBet"] = usualLineBet(level);
+        addCollection(machine, row);
+        return row;
+    }
+
+    // What a player of this level plays with at first: the last but one of the bets that are open.
+    const Json& usualLineBet(int level) const {
+        const int open = economy_.at("levels").at(level - 1).at(1);
+        return economy_.at("playerBets").at(std::max(open - 2, 0));
+    }
+
+    void addCollection(const Json& machine, Json& row) {
+        const int index = readInt(machine, "machine"), pool = readInt(machine, "pool");
+        Json ids = Json::array();
+        for (const Json& item : machine.at("items")) {
+            const std::string emblem = item, id = itemId(index, emblem);
+            ids.push_back({1, id});
+            document_["requiredResourceImageFileNames"][id] = emblem + ".png";
+        }
+        row["requiredResourceChoices"] = ids;
+        row["requiredResourceChoicesTotalWeight"] = ids.size();
+        row["levels"] = Json::array();
+        for (const Json& level : economy_.at("machineLevels")) {
+            Json needed = Json::object();
+            for (const Json& id : ids) needed[id[1].get<std::string>()] = level.at("items");
+            row["levels"].push_back(
+                {{"requiredResources", needed},
+                 {"resources", {{"Resource.CasinoChips", pool * readInt(level, "chips")}}},
+                 {"upgrades",
+                  {{"Upgrade.JackpotUpgrade", level.at("jackpot")},
+                   {"Upgrade.FreeSpinsUpgrade", level.at("freeSpins")},
+                   {"Upgrade.BonusPoolUpgrade", std::lround(pool * readDouble(level, "pool"))}}}});
+        }
+    }
+
+    Json highRollerRow(const Json& machine) {
+        const int index = readInt(machine, "machine");
+        if (!rows_.isPlayable(index)) throw DocumentError(rows_.whyNotPlayable(index));
+        const MachineRow& played = *rows_.row(index);
+        const Theme& theme = *themeOf(played);
+        const WindowSize window = windowSize(theme.family);
+        const CellSize cell = cellSize(window);
+        const std::string prefix(artWord(theme, played)), stakes = readText(machine, "stakes");
+        Json row{{"name", readText(machine, "name")},
+                 {"group", 1},
+                 {"mechanic", "gen2machine"},
+                 {"assetPrefix", prefix},
+                 {"bonusGameAssetPrefix", prefix},
+                 {"noCollection", true},
+                 {"gen2data",
+                  {{"bets", economy_.at("stakes").at(stakes)},
+                   {"reelCount", window.reels},
+                   {"rowCount", window.rows},
+                   {"symbolCount", symbolCount(theme.family)},
+                   {"betBase", theme.family == SlotFamily::Geisha ? waysBetBase : 0},
+                   {"symbolWidth", cell.width},
+                   {"symbolHeight", cell.height},
+                   {"enabledNUEBonus", true},
+                   {"gen2pars", sheet(readText(machine, "sheet"), familyName(theme.family))}}}};
+        if (theme.family == SlotFamily::Vivodo)
+            row["gen2InstanceProps"] = {{"ss", "K"}};  // until the first spin
+        if (stakes == "high") row["showHighStakesSash"] = true;
+        return row;
+    }
+
+    static int symbolCount(SlotFamily family) {
+        int count = 0;
+        while (getSymbolIndexFromName(family, symbolName(family, count)) == count) ++count;
+        return count;
+    }
+
+    std::string folder_;
+    Json lines_, economy_, machines_, document_;
+    MachineRows rows_;
+    std::map<std::string, Json> sheets_;
+};
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+    if (count != 3) throw std::runtime_error("name the content folder and the file to write");
+    const Json document = GameDataBuilder(arguments[1]).build();
+    writeIfChanged(arguments[2], compactJson(document));
+    fmt::print("{} machines\n", document.at("slotMachines").size());
+    return 0;
+} catch (const std::exception& error) {
+    std::cerr << "build-game-data: " << error.what() << '\n';
+    return 1;
+}
