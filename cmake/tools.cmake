@@ -24,7 +24,7 @@ add_custom_command(OUTPUT content/game_data.json
                    COMMAND ${CMAKE_COMMAND} -E touch ${GAME_DATA}
                    DEPENDS build-game-data ${machine_sources}
                    COMMENT "Putting the game data together")
-add_custom_target(game-data ALL DEPENDS content/game_data.json)  # tests and measurements read it
+add_custom_target(game-data ALL DEPENDS content/game_data.json)  # measurements read it
 
 # Emblems and display fonts are npm packages, pinned like any library and fetched into the build folder.
 set(ART_PACKAGES ${CMAKE_BINARY_DIR}/art-packages)

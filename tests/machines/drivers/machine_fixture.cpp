@@ -14,8 +14,10 @@
 
 namespace {
 
-Json shippedGameData() {
-    for (const char* path : {"content/game_data.json", "build/content/game_data.json"}) {
+// One machine of each family. The tests' own, so that balancing the shipped ones changes no test.
+Json sampleGameData() {
+    const std::string name = "tests/machines/drivers/sample_game_data.json";
+    for (const std::string& path : {"../" + name, name}) {
         if (!std::filesystem::exists(path)) continue;
         std::ifstream file(path);
         return parseObject(std::string(std::istreambuf_iterator<char>(file), {}));
@@ -55,7 +57,7 @@ engine::Setup MachineTest::setup() {
 }
 
 MachineTest::MachineTest(Vec2 window)
-    : window_(window), document(shippedGameData()), stage(std::make_unique<Stage>(setup())) {
+    : window_(window), document(sampleGameData()), stage(std::make_unique<Stage>(setup())) {
     silence(dataLinks());
     registerHighRollerMachines();
     openGame();
