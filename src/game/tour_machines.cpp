@@ -78,7 +78,11 @@ void waitForTheEnd(Guide& guide, HIghRollerMachineScript& machine, const std::st
     const auto look = [&](const char* part) {
         if (seen.insert(part).second) guide.stop(name + "-" + part);
     };
-    for (double passed = 0; machine.runningSpin() || !machine.screen.info->isInteractable(); passed += .5) {
+    const auto goesOn = [&] {
+        return machine.runningSpin() || !machine.screen.info->isInteractable() ||
+               guide.isThere("CollectReward");
+    };
+    for (double passed = 0; goesOn(); passed += .5) {
         expect(passed < 240, "a spin that does not end on " + name);
         hand.play(.5);
         if (guide.isThere("Pick 0")) {
@@ -95,6 +99,15 @@ void waitForTheEnd(Guide& guide, HIghRollerMachineScript& machine, const std::st
     }
 }
 
+struct OnLeave {
+    explicit OnLeave(std::function<void()> run) : run_(std::move(run)) {}
+    OnLeave(const OnLeave&) = delete;
+    ~OnLeave() { run_(); }
+
+private:
+    std::function<void()> run_;
+};
+
 struct Visit {
     int machine;
     const char* name;
@@ -102,15 +115,28 @@ struct Visit {
     bool atHighBet = false;  // experience comes with the bet
 };
 
+// The lobby has many pages, and a tile beyond its edge takes no taps.
+void tapMachine(Guide& guide, const std::string& tile) {
+    const char* arrow = "NextPage";
+    for (int page = 0; page < 80; ++page) try {
+            return guide.hand().tap(tile);
+        } catch (const std::exception&) {
+            if (!guide.tapIfThere(arrow)) arrow = "PreviousPage";
+            guide.hand().play(1);
+        }
+    guide.hand().tap(tile);
+}
+
 void playMachine(Guide& guide, const Visit& visit) {
     auto& hand = guide.hand();
-    hand.tap("Machine " + std::to_string(visit.machine));
+    tapMachine(guide, "Machine " + std::to_string(visit.machine));
     hand.waitForNode("SpinButton", 60);
     hand.play(1.5);
     auto& machine = *findFirst<HIghRollerMachineScript>();
     Books books(machine);
     hand.eachFrame = [&books] { books.check(); };
-    for (int i = 0; i < 4 && visit.atHighBet; ++i) guide.tapIfThere("MaxBetButton");
+    const OnLeave stopBooking([&hand] { hand.eachFrame = {}; });  // also when a fault ends the visit
+    if (visit.atHighBet) guide.tapIfThere("MaxBetButton");  // a second tap would spin
     guide.tapWhenReady("SpinButton");  // whatever it brings
     hand.play(.5);
     guide.stop(std::string(visit.name) + "-spinning");
@@ -121,7 +147,6 @@ void playMachine(Guide& guide, const Visit& visit) {
     guide.stop(visit.name);
     waitForTheEnd(guide, machine, visit.name);
     guide.tapWhenReady("BackButton");
-    hand.eachFrame = {};
     hand.play(1);
     expect(!findFirst<HIghRollerMachineScript>(), std::string("no way back from ") + visit.name);
 }
