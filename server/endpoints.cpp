@@ -127,18 +127,34 @@ Json Endpoints::jackpotData(const Call&) { return {{"pj_data", jackpots_.snapsho
 
 Json Endpoints::takeChanges(const Call& call, Json record) {
     alignMachines(record, game().machineKeys());
-    adoptDeviceState(record, readObject(call.body, "playerData", Json::object()));
-    foldChanges(record, readObject(call.body, "playerDeltas", Json::object()));
+    const Json changes = readObject(call.body, "playerDeltas", Json::object());
+    const std::string exchange = exchangeOf(call);
+    const Json taken = exchange.empty() ? Json() : players_.taken(call.player, exchange);
+    if (const auto added = newChanges(changes, taken)) {
+        adoptDeviceState(record, readObject(call.body, "playerData", Json::object()));
+        foldChanges(record, *added);
+        if (!exchange.empty()) players_.setTaken(call.player, exchange, changes);
+    }
     players_.save(call.player, record);
     return record;
 }
 
-// Once in a player's life; the device adds it to the wallet and reports it as a change.
+// Empty when the changes have no number.
+std::string Endpoints::exchangeOf(const Call& call) {
+    const Json changes = readObject(call.body, "playerDeltas", Json::object());
+    return readText(readObject(changes, "exchange", Json::object()), "id", "");
+}
+
+// Once in a player's life; the device adds it to the wallet and reports it as a change. A device that repeats
+// the exchange which brought it has not received it.
 double Endpoints::connectBonus(const Call& call) {
     const double bonus = game().connectBonusChips();
     if (bonus <= 0 || !readBool(call.body, "requestFBConnectBonus", false)) return 0;
-    if (players_.lastClaim(call.player, "connect")) return 0;
+    const std::string exchange = exchangeOf(call), inThisExchange = "connect " + exchange;
+    const bool isRepeated = !exchange.empty() && players_.lastClaim(call.player, inThisExchange);
+    if (players_.lastClaim(call.player, "connect") && !isRepeated) return 0;
     players_.setClaim(call.player, "connect", now());
+    if (!exchange.empty()) players_.setClaim(call.player, inThisExchange, now());
     return bonus;
 }
 

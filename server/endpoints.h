@@ -65,6 +65,7 @@ private:
     const GameDocument& game() const;
     double now() const;
     Json takeChanges(const Call& call, Json record);
+    static std::string exchangeOf(const Call& call);
     double connectBonus(const Call& call);
     Json award(const std::string& player, const Players::InboxItem& item);
     Json claimPeriodic(const std::string& player, const char* kind, double seconds, double chips);

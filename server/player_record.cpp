@@ -30,6 +30,14 @@ void add(Json& object, std::string_view key, double change) {
     object[std::string(key)] = number(std::max(0.0, readDouble(object, key, 0) + change));
 }
 
+void subtract(Json& changes, const Json& taken, std::string_view key) {
+    const double before = readDouble(taken, key, 0);
+    if (before != 0) changes[std::string(key)] = readDouble(changes, key, 0) - before;
+}
+void subtractAll(Json& changes, const Json& taken) {
+    for (const auto& [key, count] : taken.items()) subtract(changes, taken, key);
+}
+
 Json newMachineRow() {
     return {{"bonusPool", 0},
             {"bonuses", Json::array()},
@@ -129,6 +137,26 @@ void foldChanges(Json& record, const Json& changes) {
     for (auto& [key, row] : record["slotMachines"].items()) {
         if (const Json* machineChanges = findMember(machines, key)) foldMachineRow(row, *machineChanges);
     }
+}
+
+std::optional<Json> newChanges(const Json& sent, const Json& taken) {
+    if (taken.is_null()) return sent;
+    const auto attempt = [](const Json& changes) {
+        return readInt64(readObject(changes, "exchange", Json::object()), "attempt", 0);
+    };
+    if (attempt(sent) <= attempt(taken)) return std::nullopt;
+    Json rest = sent;
+    for (const Counter& counter : counters) subtract(rest, taken, counter.change);
+    subtractAll(rest["deltaResources"], readObject(taken, "deltaResources", Json::object()));
+    const Json machines = readObject(taken, "slotMachines", Json::object());
+    for (auto& [key, row] : rest["slotMachines"].items()) {
+        const Json* before = findMember(machines, key);
+        if (!before) continue;
+        subtract(row, *before, "deltaSpins");
+        // What a pool holds is counted from its last payout.
+        if (!readBool(row, "claimedBonusPool", false)) subtract(row, *before, "deltaBonusPool");
+    }
+    return rest;
 }
 
 void adoptDeviceState(Json& record, const Json& deviceRecord) {

@@ -7,6 +7,9 @@
 Players::Players(Database& database) : database_(database) {
     database.run("CREATE TABLE IF NOT EXISTS players(player TEXT PRIMARY KEY, record TEXT)");
     database.run(
+        "CREATE TABLE IF NOT EXISTS exchanges(player TEXT, exchange TEXT, changes TEXT,"
+        " PRIMARY KEY(player, exchange))");
+    database.run(
         "CREATE TABLE IF NOT EXISTS claims(player TEXT, kind TEXT, time REAL, PRIMARY KEY(player, kind))");
     database.run(
         "CREATE TABLE IF NOT EXISTS inbox(id INTEGER PRIMARY KEY AUTOINCREMENT, player TEXT, item TEXT, "
@@ -32,6 +35,22 @@ std::optional<Json> Players::record(const std::string& player) {
 
 void Players::save(const std::string& player, const Json& record) {
     database_.run("INSERT OR REPLACE INTO players VALUES(?,?)", {player, compactJson(record)});
+}
+
+Json Players::taken(const std::string& player, const std::string& exchange) {
+    const auto rows =
+        database_.run("SELECT changes FROM exchanges WHERE player=? AND exchange=?", {player, exchange});
+    return rows.empty() ? Json() : parseObject(rows[0][0].get_ref<const std::string&>());
+}
+
+// A device repeats its latest exchange only; the others are kept for requests that come very late.
+void Players::setTaken(const std::string& player, const std::string& exchange, const Json& changes) {
+    constexpr int remembered = 32;
+    database_.run("INSERT OR REPLACE INTO exchanges VALUES(?,?,?)", {player, exchange, compactJson(changes)});
+    database_.run(
+        "DELETE FROM exchanges WHERE player=? AND rowid NOT IN"
+        " (SELECT rowid FROM exchanges WHERE player=? ORDER BY rowid DESC LIMIT ?)",
+        {player, player, remembered});
 }
 
 std::optional<double> Players::lastClaim(const std::string& player, const std::string& kind) {

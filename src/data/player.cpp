@@ -6,6 +6,7 @@
 #include "data/data_links.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
+#include "data/spin_journal.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
 #include "engine/names.h"
@@ -73,7 +74,7 @@ void Player::signedInToFacebookWithFBConnectBonusChipsAward(double bonusChipsAwa
     data.loadInboxItems();
     if (!std::exchange(firstTimeSignedInToFacebook_, false)) return signedInToFacebook.raise();
     if (!(bonusChipsAward > 0)) return;
-    data.addChips(bonusChipsAward);
+    SpinJournal::payReward(bonusChipsAward);  // owed since the reply came
     data.save();
     data.sync();
 }

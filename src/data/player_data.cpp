@@ -82,6 +82,7 @@ void PlayerData::readFiles() {
     playerDeltas_ = records.deltas.is_null() ? newPlayerDeltas(keys) : std::move(records.deltas);
     owner_ = PlayerFiles::ownerOf(playerData_);
     playerDataChanged_ = playerDeltasChanged_ = false;
+    takeBackSent(playerData_, playerDeltas_);  // the game did not live to see the reply
     alignRecords();
     if (isNew) save();
     SpinJournal::settleAll();  // of a spin that the game did not live to pay
@@ -105,16 +106,12 @@ void PlayerData::leaveFiles() {
 // meanwhile, such as a purchase that took longer than its session, goes to the next who plays.
 void PlayerData::useRecordsOf(const std::string& owner) {
     save();
-    Json unclaimed;
     guarded("player files", [&] {
         if (owner_ == owner) return;
         leaveFiles();
-        if (!files_->isAside(owner)) return;
-        if (owner_.empty()) unclaimed = playerDeltas_;
-        files_->takeUp(owner);
+        if (files_->isAside(owner)) files_->takeUp(owner, owner_.empty() ? playerDeltas_ : Json());
     });
     readFiles();
-    if (!unclaimed.is_null()) returnDeltas(changeDeltas(), unclaimed);
     claimRecordsFor(owner);
 }
 

@@ -264,16 +264,15 @@ private:
     static std::map<std::string, std::weak_ptr<Exchange>>& carrying();  // by player: the last with deltas
     static std::shared_ptr<Exchange> unansweredOf(const std::string& owner);
     void foldAndSave();
-    void takeBack(Exchange& exchange);
+    void takeBack();
     static void finishForgotten(const Exchange& exchange, const std::string& response);
     void syncPlayerData();
     void syncedPlayerData(Exchange& exchange, const std::string& response);
     void finishedUpdatingMobileData(Exchange& exchange, const std::string& response);
     void gotRemoteGameData(Exchange& exchange, const std::string& response);
-    void triedTheWay(Exchange& exchange, const std::string& response);
     void requestPlayerAndGameData();
     void gotRemotePlayerAndGameData(Exchange& exchange, const std::string& response);
-    void serverKnowsNoSuchPlayer(Exchange& exchange);
+    void serverKnowsNoSuchPlayer();
     void updatedRemotePlayerAndGameData();
     void adopt(const Json& record);
     void reportFacebookSignInStatus();
@@ -292,7 +291,6 @@ private:
     std::string owner_;                // whose records these are; empty: nobody's yet
     std::uint64_t syncedChanges_ = 0;  // counts what `changeSynced` changed
     std::shared_ptr<Exchange> exchange_;
-    bool isWayOpen_ = false;  // the server answered last time
     bool wantsFBConnectBonus_ = false;
     bool haveRemoteGameData_ = false, haveRemotePlayerData_ = false;
     double FBConnectBonusChipsAward_ = 0, serverTimeDelta_ = 0;

@@ -1,6 +1,7 @@
 #include "data/player_files.h"
 
 #include "base/cipher.h"
+#include "data/player_records.h"
 #include "engine/names.h"
 #include "engine/storage.h"
 
@@ -67,13 +68,19 @@ void PlayerFiles::setAside(const std::string& owner) {
 }
 
 // One of the two may be missing; then the main file of that kind goes, for it belongs to somebody else.
-void PlayerFiles::takeUp(const std::string& owner) {
+void PlayerFiles::takeUp(const std::string& owner, const Json& furtherDeltas) {
     const Names aside = asideNames(owner);
     const auto textOf = [&](const std::string& name) {
         return files_.has(name) ? std::optional(files_.read(name)) : std::nullopt;
     };
+    std::optional<std::string> deltas = textOf(aside.deltas);
+    if (!furtherDeltas.is_null()) {
+        Json sum = readRecord(aside.deltas);
+        sum.is_null() ? void(sum = furtherDeltas) : returnDeltas(sum, furtherDeltas);
+        deltas = indentedJson(sum);
+    }
     files_.commit({{dataName, textOf(aside.data)},
-                   {deltasName, textOf(aside.deltas)},
+                   {deltasName, std::move(deltas)},
                    {aside.data, std::nullopt},
                    {aside.deltas, std::nullopt}});
 }

@@ -27,7 +27,7 @@ public:
 
     void setAside(const std::string& owner);
     bool isAside(const std::string& owner) const;
-    void takeUp(const std::string& owner);
+    void takeUp(const std::string& owner, const Json& furtherDeltas);  // null: none
     Records readAside(const std::string& owner);
     void writeAside(const std::string& owner, const Records& records);
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/number_text.h"
+#include "base/random.h"
 
 const std::vector<PlayerCounter> playerCounters = {
     {"XP", "deltaXP", false},
@@ -205,6 +206,7 @@ void foldDeltas(Json& record, const Json& deltas) {
 
 // A pool that was paid out after the exchange began takes what had gone into it along.
 void returnDeltas(Json& deltas, const Json& sent) {
+    if (const Json* exchange = findMember(sent, "exchange")) deltas["exchange"] = *exchange;
     for (const PlayerCounter& counter : playerCounters) {
         addTo(deltas, counter.delta, numberOf(sent, counter.delta), counter.isWhole);
     }
@@ -238,6 +240,22 @@ void revertDeltas(Json& record, Json& deltas, const Json& sent) {
             if (!isPaidOut) addTo(machine, "bonusPool", -numberOf(changes, "deltaBonusPool"), false);
         });
     returnDeltas(deltas, sent);
+}
+
+Json numberedDeltas(Json deltas) {
+    Json& exchange = objectIn(deltas, "exchange");
+    if (exchange.empty()) exchange["id"] = newGuid();
+    addTo(exchange, "attempt", 1, true);
+    return deltas;
+}
+void keepSent(Json& deltas, const Json& sent) { deltas["sent"] = sent; }
+void forgetSent(Json& deltas) { deltas.erase("sent"); }
+void takeBackSent(Json& record, Json& deltas) {
+    const auto found = deltas.find("sent");
+    if (found == deltas.end()) return;
+    const Json sent = std::move(*found);
+    deltas.erase(found);
+    if (sent.is_object()) revertDeltas(record, deltas, sent);
 }
 
 Json recordToSend(const Json& record, const std::vector<std::string>& machineKeys) {

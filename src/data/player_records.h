@@ -40,5 +40,14 @@ void revertDeltas(Json& record, Json& deltas, const Json& sent);
 // The same when the synced record is the server's own and never held them.
 void returnDeltas(Json& deltas, const Json& sent);
 
+// Changes travel under a number of their own and keep it until a reply arrives: what was on its way when the
+// network or the app died goes out again with all that came since, and the server leaves out what it has. So
+// nothing is lost and nothing is counted twice, however an exchange ends.
+Json numberedDeltas(Json deltas);
+// While they are on their way, the record of the later changes holds them, in the same file.
+void keepSent(Json& deltas, const Json& sent);
+void forgetSent(Json& deltas);
+void takeBackSent(Json& record, Json& deltas);  // when there are any
+
 // What of the synced record travels with each exchange.
 Json recordToSend(const Json& record, const std::vector<std::string>& machineKeys);

@@ -8,6 +8,7 @@
 #include "data/player_exchange.h"
 #include "data/player_files.h"
 #include "data/player_records.h"
+#include "data/spin_journal.h"
 #include "engine/errors.h"
 #include "engine/names.h"
 #include "engine/storage.h"
@@ -69,53 +70,44 @@ std::function<void(const std::string&)> PlayerData::begin(Json deltas,
     };
 }
 
-// Before the request leaves: a kill between the two must not send the changes twice.
+// Before the request leaves: whatever ends the game now, the next start finds what was on its way.
 void PlayerData::foldAndSave() {
     log(LogLevel::information,
         fmt::format("Player Data - Chips = {}Level:{}", plainNumber(chips()), level()));
     foldDeltas(changeSyncedQuietly(), playerDeltas_);
     changeDeltas() = newPlayerDeltas(GameData::instance().slotMachineKeys());
+    keepSent(changeDeltas(), exchange_->deltas);
     save();
 }
 
-void PlayerData::takeBack(Exchange& exchange) {
-    isWayOpen_ = false;
-    if (exchange.deltas.is_null()) return;
-    revertDeltas(changeSyncedQuietly(), changeDeltas(), exchange.deltas);
-    exchange.deltas = nullptr;
+void PlayerData::takeBack() {
+    takeBackSent(changeSyncedQuietly(), changeDeltas());
     save();
 }
 
-// The game was reset before the reply came: what the server did not take goes back to the player's files.
+// The game was reset before the reply came: the player's files, set aside meanwhile, learn of it.
 void PlayerData::finishForgotten(const Exchange& exchange, const std::string& response) {
-    if (exchange.deltas.is_null() || readReply(response)) return;
-    guarded("changes that the server did not take", [&] {
+    if (exchange.deltas.is_null()) return;
+    guarded("changes of a player who has left", [&] {
         PlayerFiles files;
         PlayerFiles::Records records = files.readAside(exchange.owner);
         if (records.data.is_null() || records.deltas.is_null()) throw DocumentError("their player is gone");
-        revertDeltas(records.data, records.deltas, exchange.deltas);
+        readReply(response) ? forgetSent(records.deltas) : takeBackSent(records.data, records.deltas);
         files.writeAside(exchange.owner, records);
     });
 }
 
 // ---- Synchronisation
 
-// Changes on their way are lost when the app dies before they arrive, and on a dead network a request hangs
-// for a minute. So after a failure one that carries nothing goes first.
 void PlayerData::sync() {
     if (exchange_) return;
-    if (haveRemotePlayerData_ && isWayOpen_) return syncPlayerData();
+    if (haveRemotePlayerData_) return syncPlayerData();
     dataLinks().requests.updateMobileData(begin(nullptr, &PlayerData::finishedUpdatingMobileData));
 }
-void PlayerData::finishedUpdatingMobileData(Exchange&, const std::string& response) {
-    isWayOpen_ = response != "FAILED_MSG";
-    if (!isWayOpen_ || !haveRemotePlayerData_) return;
-    exchange_ = nullptr;
-    syncPlayerData();
-}
+void PlayerData::finishedUpdatingMobileData(Exchange&, const std::string&) {}
 
 void PlayerData::syncPlayerData() {
-    const Json record = playerDataToSync(), deltas = playerDeltas_;
+    const Json record = playerDataToSync(), deltas = numberedDeltas(playerDeltas_);
     const auto reply = begin(deltas, &PlayerData::syncedPlayerData);
     foldAndSave();
     const bool isSent = guarded("synchronisation", [&] {
@@ -126,7 +118,8 @@ void PlayerData::syncPlayerData() {
 
 void PlayerData::syncedPlayerData(Exchange& exchange, const std::string& response) {
     const auto reply = readReply(response);
-    if (!reply) return takeBack(exchange);
+    if (!reply) return takeBack();
+    forgetSent(changeDeltas());
     settings().setText("completedFirstSync", "true");
     const Json record = recordOf(*reply);
     // A record written before a symbol was collected or a pool paid out would undo that: ask for a new one.
@@ -211,19 +204,12 @@ void PlayerData::loadRemotePlayerAndGameDataWithFBConnectBonus(bool requestFBCon
     useRecordsOf(ident);
     if (!ident.empty()) settings().setText("facebookPrevIdent", ident);
     wantsFBConnectBonus_ = requestFBConnectBonus;
-    if (isWayOpen_ || playerDeltas_ == newPlayerDeltas(GameData::instance().slotMachineKeys())) {
-        return requestPlayerAndGameData();
-    }
-    dataLinks().requests.updateMobileData(begin(nullptr, &PlayerData::triedTheWay));
-}
-void PlayerData::triedTheWay(Exchange&, const std::string& response) {
-    if (response == "FAILED_MSG") return RedirectToLoginScene();
     requestPlayerAndGameData();
 }
 
 void PlayerData::requestPlayerAndGameData() {
     const bool isFirstSync = settings().getText("completedFirstSync") != "true";
-    const Json record = playerDataToSync(), deltas = playerDeltas_;
+    const Json record = playerDataToSync(), deltas = numberedDeltas(playerDeltas_);
     const auto reply = begin(deltas, &PlayerData::gotRemotePlayerAndGameData);
     foldAndSave();
     const bool isSent = guarded("loading the player", [&] {
@@ -233,17 +219,19 @@ void PlayerData::requestPlayerAndGameData() {
     if (!isSent) reply("FAILED_MSG");
 }
 
-void PlayerData::gotRemotePlayerAndGameData(Exchange& exchange, const std::string& response) {
-    if (response.empty()) return serverKnowsNoSuchPlayer(exchange);
+void PlayerData::gotRemotePlayerAndGameData(Exchange&, const std::string& response) {
+    if (response.empty()) return serverKnowsNoSuchPlayer();
     const auto reply = readReply(response);
     const std::string token = reply ? readText(*reply, "token", "") : "";
     if (token.empty()) {  // nothing could be synchronised without it
-        takeBack(exchange);
+        takeBack();
         return RedirectToLoginScene();
     }
-    haveRemotePlayerData_ = haveRemoteGameData_ = isWayOpen_ = true;
+    forgetSent(changeDeltas());
+    haveRemotePlayerData_ = haveRemoteGameData_ = true;
     if (const FacebookUser user = dataLinks().signedInUser()) user->remotePlayerToken = token;
     FBConnectBonusChipsAward_ = numberOf(*reply, "FBConnectBonusChipsAward");
+    if (wantsFBConnectBonus_) SpinJournal::oweReward(FBConnectBonusChipsAward_);  // until the start is over
     if (const Json record = recordOf(*reply); !record.is_null()) adopt(record);
     save();
     exchange_ = nullptr;
@@ -254,8 +242,8 @@ void PlayerData::gotRemotePlayerAndGameData(Exchange& exchange, const std::strin
 }
 
 // The session goes on as the guest's: with the guest's own records where there are some.
-void PlayerData::serverKnowsNoSuchPlayer(Exchange& exchange) {
-    takeBack(exchange);
+void PlayerData::serverKnowsNoSuchPlayer() {
+    takeBack();
     exchange_ = nullptr;
     Player::instance().signOutOfFacebook();
     dataLinks().continueAsGuest();

@@ -156,14 +156,8 @@ void DataTest::startAs(const std::string& ident) {
 }
 
 Asked DataTest::take(const std::string& what) {
-    const auto find = [&](const std::string& name) {
-        return std::find_if(asked.begin(), asked.end(), [&](const Asked& one) { return one.what == name; });
-    };
-    if (find(what) == asked.end() && find("mobileData") != asked.end()) {
-        take("mobileData").reply("{}");
-        return take(what);
-    }
-    const auto found = find(what);
+    const auto found =
+        std::find_if(asked.begin(), asked.end(), [&](const Asked& one) { return one.what == what; });
     if (found == asked.end()) throw std::runtime_error("nobody asked for " + what);
     Asked request = std::move(*found);
     asked.erase(found);

@@ -40,7 +40,7 @@ protected:
     void resetGame();
     void restart();  // as after a kill: what was not saved is gone
 
-    // The oldest request of that name. It must be there, perhaps behind one that tries the way to the server.
+    // The oldest request of that name. It must be there.
     Asked take(const std::string& what);
     int waiting(const std::string& what) const;
     // A signed-in session whose synced record is the given one.

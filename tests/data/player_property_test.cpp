@@ -1,8 +1,6 @@
 // Random lives of players against a server that misbehaves on purpose, with a simple book of what each player
-// owns beside them. Nothing may be lost, doubled or invented, whatever fails in whatever order.
-//
-// One thing can be lost, and the book says so: changes that were on their way to the server when the app died
-// and that never got there. The protocol has no way to ask, and sending them again could credit them twice.
+// owns beside them. Nothing may be lost, doubled or invented, whatever fails in whatever order: requests and
+// replies get lost or come late, and the app dies between any two writes.
 #include <cstdlib>
 #include <iostream>
 
@@ -27,7 +25,6 @@ std::ostream& operator<<(std::ostream& out, const Wallet& wallet) {
 }
 
 constexpr int machine = 12;
-constexpr const char* machineKey = "m.SlotMachine12";
 constexpr const char* item = "Resource.A";
 
 Wallet shownWallet() {
@@ -40,22 +37,6 @@ Wallet shownWallet() {
             player.bonusWheelSuperSpins(),
             player.levelForSlotMachine(machine),
             player.awardedBonusForSlotMachine(machine)};
-}
-
-// Changes that got lost: the server goes on with what it had, the pool that was paid out included. A pool
-// that was paid out after them is empty in any case.
-void takeAway(Wallet& wallet, const Json& deltas, const Json& laterDeltas, const Json& serverRecord) {
-    wallet.chips -= numberOf(deltas, "deltaChips");
-    wallet.spins -= static_cast<std::int64_t>(numberOf(deltas, "deltaSpins"));
-    wallet.superSpins -= static_cast<std::int64_t>(numberOf(deltas, "deltaBonusWheelSuperSpins"));
-    const auto items = static_cast<std::int64_t>(numberOf(deltas["deltaResources"], item));
-    wallet.items = std::max<std::int64_t>(0, wallet.items - items);  // some may have been spent since
-    if (laterDeltas["slotMachines"][machineKey]["claimedBonusPool"] == true) return;
-    const Json& pool = deltas["slotMachines"][machineKey];
-    wallet.pool -= numberOf(pool, "deltaBonusPool");
-    if (pool["claimedBonusPool"] == true) {
-        wallet.pool += numberOf(serverRecord["slotMachines"][machineKey], "bonusPool");
-    }
 }
 
 class PlayerPropertyTest : public DataTest {
@@ -72,7 +53,8 @@ private:
     bool isPlaying = false;
     std::map<std::string, std::string> files;
     std::shared_ptr<int> writesLeft;
-    Json storedDeltas;
+    std::map<std::string, Json> taken;  // by the server, by the number of the exchange
+    std::vector<Asked> late;            // given up by the app, and still on their way
 
     int draw(int below) { return chance.randomInt(0, below); }
     Wallet& mine() { return wallets[who]; }
@@ -82,6 +64,8 @@ private:
     void useMemoryAsDisk();
     void playOneThing();
     void answerOne();
+    void loseSight(const Asked& request);
+    void arriveLate();
     Json& serverRecord(const std::string& ident);
     std::string serve(const Asked& request);
     void leave();
@@ -188,8 +172,12 @@ std::string PlayerPropertyTest::serve(const Asked& request) {
     if (request.what == "gameData") return R"({"game_data":""})";
     if (request.what != "sync" && request.what != "load") return "{}";
     Json& record = serverRecord(request.ident);
-    adoptDeviceState(record, request.playerData);
-    foldChanges(record, request.playerDeltas);
+    Json& before = taken[request.playerDeltas["exchange"]["id"]];
+    if (const auto changes = newChanges(request.playerDeltas, before)) {
+        adoptDeviceState(record, request.playerData);
+        foldChanges(record, *changes);
+        before = request.playerDeltas;
+    }
     if (request.what == "sync") return syncReply(record);
     return compactJson({{"token", request.ident}, {"player_data", compactJson(record)}, {"game_data", ""}});
 }
@@ -213,7 +201,22 @@ void PlayerPropertyTest::answerOne() {
     }
     const std::vector<std::string> failures = {"FAILED_MSG", "FAILURE", "<html>busy</html>", "[1,2"};
     tell(request.what + " of " + request.ident + " fails");
+    loseSight(request);
     request.reply(failures[static_cast<std::size_t>(draw(4))]);
+}
+
+// Nobody knows what becomes of a request without a reply.
+void PlayerPropertyTest::loseSight(const Asked& request) {
+    const int fate = draw(3);
+    if (fate == 0) serve(request), tell("  yet it was handled");
+    if (fate == 1) late.push_back(request), tell("  and is late");
+}
+void PlayerPropertyTest::arriveLate() {
+    if (late.empty()) return;
+    const auto which = late.begin() + draw(static_cast<int>(late.size()));
+    serve(*which);
+    tell("a late " + which->what + " of " + which->ident + " arrives");
+    late.erase(which);
 }
 
 void PlayerPropertyTest::leave() {
@@ -244,6 +247,7 @@ void PlayerPropertyTest::enter() {
             asked.erase(own);
             const bool works = draw(4) > 0;
             tell(works ? "the start works" : "the start fails");
+            if (!works) loseSight(start);
             start.reply(works ? serve(start) : "FAILED_MSG");
             break;
         }
@@ -284,21 +288,9 @@ void PlayerPropertyTest::kill() {
     EXPECT_TRUE(mine() == before || mine() == after) << mine() << "\n is neither\n"
                                                      << before << "\n nor\n"
                                                      << after;
-    // Changes leave the files before they are sent; in between the app may have died.
-    const bool hadLeftTheFiles =
-        mine() == after && storedDeltas == newPlayerDeltas(GameData::instance().slotMachineKeys());
     for (std::size_t i = 0; i < underWay.size(); ++i) {
-        const Asked& request = underWay[i];
-        if (request.what != "sync" && request.what != "load") continue;
         const bool wasAsked = !diedAtWork || i < requests;
-        if (wasAsked && draw(2)) {
-            serve(request);
-            tell("its " + request.what + " reaches the server");
-        } else if (wasAsked || hadLeftTheFiles) {
-            takeAway(wallets[request.ident], request.playerDeltas,
-                     PlayerFiles().readAside(request.ident).deltas, serverRecord(request.ident));
-            tell("its " + request.what + " is lost");
-        }
+        if (wasAsked) loseSight(underWay[i]);
     }
 }
 
@@ -306,9 +298,7 @@ void PlayerPropertyTest::kill() {
 Wallet PlayerPropertyTest::storedWallet() {
     who.empty() ? startAsGuest() : startAs(who);
     const Wallet wallet = shownWallet();
-    const Asked start = take(who.empty() ? "gameData" : "load");
-    storedDeltas = start.playerDeltas;
-    start.reply("FAILED_MSG");
+    take(who.empty() ? "gameData" : "load").reply("FAILED_MSG");
     asked.clear();
     return wallet;
 }
@@ -325,6 +315,7 @@ void PlayerPropertyTest::settle() {
         while (!asked.empty()) {
             const Asked request = std::move(asked.front());
             asked.erase(asked.begin());
+            loseSight(request);
             request.reply(request.what == "sync" || request.what == "load" ? "FAILED_MSG" : "{}");
         }
         if (PlayerData::exists()) resetGame();
@@ -334,6 +325,7 @@ void PlayerPropertyTest::settle() {
             const Asked request = std::move(asked.front());
             asked.erase(asked.begin());
             request.reply(serve(request));
+            arriveLate();
             if (i < 10) player().sync();
         }
         ASSERT_EQ(shownWallet(), mine()) << "in the end, " << (who.empty() ? "guest" : who);
@@ -349,7 +341,8 @@ void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
     useMemoryAsDisk();
     resetGame();
     settings().clear();
-    files.clear(), records.clear(), wallets.clear(), asked.clear(), story.clear();
+    files.clear(), records.clear(), taken.clear(), late.clear();
+    wallets.clear(), asked.clear(), story.clear();
     isPlaying = false;
     for (int step = 0; step < steps && !HasFatalFailure(); ++step) {
         if (!isPlaying) {
@@ -360,8 +353,10 @@ void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
                 playOneThing();
             else if (what < 13)
                 player().sync(), tell("synchronises");
-            else if (what < 18)
+            else if (what < 17)
                 answerOne();
+            else if (what < 18)
+                arriveLate();
             else if (what < 19)
                 leave();
             else

@@ -39,23 +39,36 @@ TEST_F(PlayerSyncTest, OneExchangeAtATimeAndAFailedOneIsSentAgain) {
     }
 }
 
-TEST_F(PlayerSyncTest, OnADeadNetworkNothingIsOnItsWay) {
+// The server leaves out what it already has, by the number under which changes travel until they are
+// answered.
+TEST_F(PlayerSyncTest, WhatGotNoReplyGoesOutAgainUnderItsNumber) {
     signIn(recordWith());
     play();
     player().sync();
-    take("sync").reply("FAILED_MSG");
-    for (int second = 0; second < 3; ++second) {
-        player().sync();
-        EXPECT_EQ(waiting("sync"), 0);
-        EXPECT_EQ(waiting("mobileData"), 1);
-        if (second < 2) take("mobileData").reply("FAILED_MSG");
-    }
-    restart();  // while the last one still hangs
+    const Asked first = take("sync");
+    const Json number = first.playerDeltas["exchange"];
+    const auto expectAgain = [&](const Asked& request, int attempt, double chips) {
+        EXPECT_EQ(request.playerDeltas["exchange"]["id"], number["id"]);
+        EXPECT_EQ(request.playerDeltas["exchange"]["attempt"], attempt);
+        EXPECT_EQ(request.playerDeltas["deltaChips"], chips);
+    };
+    first.reply("FAILED_MSG");
+    player().addChips(7);
+    player().sync();
+    expectAgain(take("sync"), 2, 507);
+    player().addChips(20);
+    player().save();
+    restart();  // while the second one is on its way
     startAs("fb:1");
-    EXPECT_EQ(waiting("load"), 0);
-    restart();  // and once more, for it takes so long
-    startAs("fb:1");
-    EXPECT_EQ(take("load").playerDeltas["deltaChips"], 500);
+    EXPECT_EQ(player().chips(), 100527);
+    const Asked load = take("load");
+    expectAgain(load, 3, 527);
+    load.reply(loadReply(recordWith({{"chips", 100527}})));
+    EXPECT_EQ(player().chips(), 100527);
+    player().sync();
+    const Json next = take("sync").playerDeltas;
+    EXPECT_NE(next["exchange"]["id"], number["id"]);
+    EXPECT_EQ(next["deltaChips"], 0);
 }
 
 TEST_F(PlayerSyncTest, AGoodRecordWinsExceptForWhatOnlyTheDeviceKnows) {
@@ -249,6 +262,18 @@ TEST_F(PlayerSyncTest, EachFirstSignInGetsItsAwardOnce) {
         settings().setText("completedFirstSync", "true");
         resetGame();
     }
+}
+
+TEST_F(PlayerSyncTest, TheSignInAwardSurvivesADeathDuringTheStart) {
+    startAs("fb:1");
+    const Asked load = take("load");
+    PlayerData::gameDataDownloadCompleted.subscribe(*host, [] { throw std::runtime_error("the end"); });
+    load.reply(compactJson({{"token", "fb:1"},
+                            {"FBConnectBonusChipsAward", 200},
+                            {"player_data", compactJson(recordWith({{"chips", 500}}))}}));
+    restart();
+    startAs("fb:1");
+    EXPECT_EQ(player().chips(), 700);
 }
 
 TEST_F(PlayerSyncTest, WhomTheServerDoesNotKnowPlaysOnAsGuest) {

@@ -90,6 +90,35 @@ TEST_F(ServerTest, ChipsNeverFallBelowZeroAndBadChangesChangeNothing) {
     EXPECT_EQ(sync("fb:ann", {{"deltaChips", 5}}).at("chips"), 5);
 }
 
+// A device that saw no reply sends the same changes again, with what came since, under the same number.
+TEST_F(ServerTest, ChangesThatComeAgainCountOnce) {
+    start();
+    const auto changes = [](int attempt, double chips, double pool, bool claimed) -> Json {
+        return {{"exchange", {{"id", "e1"}, {"attempt", attempt}}},
+                {"deltaChips", chips},
+                {"deltaResources", {{"Resource.A", 2}}},
+                {"slotMachines",
+                 {{"m.SlotMachine0", {{"deltaBonusPool", pool}, {"claimedBonusPool", claimed}}}}}};
+    };
+    EXPECT_EQ(signIn("fb:ann", changes(1, 500, 100, false)).at("FBConnectBonusChipsAward"), 2000);
+    EXPECT_EQ(signIn("fb:ann", changes(2, 500, 100, false)).at("FBConnectBonusChipsAward"), 2000);
+    const auto expect = [](const Json& record, double chips, double pool) {
+        EXPECT_EQ(record.at("chips"), chips);
+        EXPECT_EQ(record.at("resources").at("Resource.A"), 2);
+        EXPECT_EQ(record.at("slotMachines").at("m.SlotMachine0").at("bonusPool"), pool);
+    };
+    expect(sync("fb:ann", changes(3, 530, 140, false)), 100530, 140);
+    expect(sync("fb:ann", changes(3, 530, 140, false)), 100530, 140);  // somebody repeats the request itself
+    expect(sync("fb:ann", changes(1, 500, 100, false)), 100530, 140);  // and an old one comes late
+    start();
+    expect(sync("fb:ann", changes(4, 670, 25, true)), 100670, 25);  // paid out since, and opened anew
+    Json next = changes(1, 1, 0, false);
+    next["exchange"]["id"] = "e2";
+    next.erase("deltaResources");
+    expect(sync("fb:ann", next), 100671, 25);
+    EXPECT_EQ(signIn("fb:ann", next).at("FBConnectBonusChipsAward"), 0);
+}
+
 TEST_F(ServerTest, UnknownTokensAreErrors) {
     start();
     for (const char* token : {"", "fb:", "fb:nobody", "ann", "fb:../x", "fb:a'--"}) {
