@@ -2,8 +2,10 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
+#include "base/number_text.h"
 #include "core/common.h"
 #include "core/game_controller.h"
 #include "core/prefab_canvas.h"
@@ -47,6 +49,32 @@ const char* titleOf(BonusType type) {
         default:
             return "GIFT";
     }
+}
+
+void creditFreeChips(double chips) {
+    PlayerData& player = PlayerData::instance();
+    player.addFreeChips(chips, false);
+    player.save();
+    player.sync();
+    GameHandler::RefreshOnly();
+}
+
+const char* rewardMessage(std::string_view status) {
+    constexpr std::pair<std::string_view, const char*> messages[] = {
+        {"already_clicked", "Reward already claimed."},
+        {"too_many_clicks", "You've clicked on the link many times."},
+        {"self_click", "You've clicked too frequently."},
+        {"exceed_max_clicks_for_day", "You've reached maximum limit for the day."},
+        {"expired", "Reward is expired."},
+        {"invalid_post", "Inavalid post."}};
+    for (const auto& [word, text] : messages) {
+        if (word == status) return text;
+    }
+    return nullptr;
+}
+
+Json objectOrItsText(const Json& value) {
+    return value.is_string() ? parseObject(value.get_ref<const std::string&>()) : value;
 }
 
 }  // namespace
@@ -98,13 +126,20 @@ void BonusClaim::showPopUp(const std::string& response, BonusType type) {
     });
 }
 
+void BonusClaim::showOnly(const Weak<Node>& holder) {
+    for (const auto* each : {&claimBonusHolder, &alreadyClaimedBonusHolder, &messageHolder, &failedHolder}) {
+        setActive(each->get(), *each == holder);
+    }
+}
+
 void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
-    setActive(alreadyClaimedBonusHolder.get(), true);
+    showOnly(alreadyClaimedBonusHolder);
     const std::string message = readText(reply, "message", "");
     if (type == BonusType::FriendsBarGift) return timePassedSinceLastClaim->setText(message);
     if (type == BonusType::PromoCode) {
-        return remainingTimeForNextBonus->setText(
-            message == "invalid code" ? "The code is invalid or has expired" : message);
+        if (message == "invalid code")
+            remainingTimeForNextBonus->setText("The code is invalid or has expired");
+        return;
     }
     const double collected = std::trunc(readDouble(reply, "collected"));
     const double elapsed = std::trunc(readDouble(reply, "currentServerTime")) - collected;
@@ -115,14 +150,30 @@ void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
 }
 
 void BonusClaim::showGranted(const Json& reply) {
-    setActive(claimBonusHolder.get(), true);
+    showOnly(claimBonusHolder);
     if (!findMember(reply, "bonus")) return;
-    PlayerData& player = PlayerData::instance();
-    player.addFreeChips(readDouble(reply, "bonus"), false);
-    player.save();
-    player.sync();
+    creditFreeChips(readDouble(reply, "bonus"));
     coinAmount->setText("x" + readText(reply, "bonus"));
-    GameHandler::RefreshOnly();
+}
+
+void BonusClaim::showTeakPopUpMessage(const std::string& data) {
+    showOnly(messageHolder);
+    messagePopUpText->setText(data);
+    guarded("reward link", [&] {
+        const Json payload = parseObject(data);
+        const auto isReward = [](const Json& value) { return value == "TeakRewardCallback"; };
+        if (!std::ranges::any_of(payload, isReward)) {
+            const char* told = rewardMessage(readText(payload, "message", ""));
+            if (told) messagePopUpText->setText(told);
+            return;
+        }
+        const Json message = objectOrItsText(payload.at("message"));
+        if (!findMember(message, "status") || !findMember(message, "reward"))
+            return messagePopUpText->setText("");
+        const double chips = readDouble(objectOrItsText(message.at("reward")), "chips");
+        creditFreeChips(chips);
+        messagePopUpText->setText(plainNumber(chips) + " chips credited to your account.");
+    });
 }
 
 // ---- How it looks
@@ -151,6 +202,15 @@ void buildBonusClaim(Node& root, const Json&) {
     popup.remainingTimeForNextBonus = addText(told, "Remaining", "", fixed({580, 60}, {0, -30}),
                                               {.font = "plain", .size = 23, .wraps = true});
     popup.alreadyClaimedBonusHolder = told;
+    Node& message = hiddenGroup(panel, "Message");
+    popup.messagePopUpText = addText(message, "RewardMessage", "", fixed({580, 130}, {0, 20}),
+                                     {.font = "text", .size = 27, .wraps = true});
+    popup.messageHolder = message;
+    Node& failed = Node::create("NotCollected", &panel, filling());
+    addPicture(failed, "Picture", "gift", fixed({110, 110}, {0, 64})).keepsAspect = true;
+    addText(failed, "Failed", "Nothing could be collected just now. Please try again later.",
+            fixed({560, 80}, {0, -42}), {.font = "text", .size = 24, .wraps = true});
+    popup.failedHolder = failed;
     popup.closeButton = addButton(panel, "OkButton", "green", "OK", fixed({220, 68}, {0, -136}));
 }
 

@@ -11,14 +11,17 @@ enum class BonusType { DailyBonus, WeeklyBonus, PromoCode, FriendsBarGift };
 
 class BonusClaim : public BasePopup {
 public:
-    Weak<Text> title, coinAmount, timePassedSinceLastClaim, remainingTimeForNextBonus;
-    Weak<Node> claimBonusHolder, alreadyClaimedBonusHolder;
+    Weak<Text> title, coinAmount, timePassedSinceLastClaim, remainingTimeForNextBonus, messagePopUpText;
+    Weak<Node> claimBonusHolder, alreadyClaimedBonusHolder, messageHolder, failedHolder;
 
     void showPopUp(const std::string& response, BonusType type);
+    // What the service behind reward links has sent.
+    void showTeakPopUpMessage(const std::string& data);
 
 private:
     void showAlreadyClaimed(const Json& reply, BonusType type);
     void showGranted(const Json& reply);
+    void showOnly(const Weak<Node>& holder);
 };
 
 // Reads the launch parameters and asks the server for what they name.

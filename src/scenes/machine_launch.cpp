@@ -14,7 +14,7 @@
 #include "net/reporting.h"
 
 void MachineLaunch::open(int slotMachineIndex) {
-    if (isRunning() || loading_) return;
+    if (running_.isRunning() || loading_ || machine_ || trouble_) return;
     const bool isRegistryMachine =
         GameData::instance().mechanicForSlotMachine(slotMachineIndex) == "gen2machine";
     if (isRegistryMachine && !Gen2GameScene::currentInstance().isPlayable(slotMachineIndex)) {
@@ -40,7 +40,7 @@ void MachineLaunch::failed(int index, const std::string& reason) {
     log(LogLevel::error, "machine " + std::to_string(index) + " cannot open: " + reason);
     destroy(loading_);
     loading_ = {};
-    Common::ShowErrorDialog(
+    trouble_ = Common::ShowErrorDialog(
         [self = Weak(*this), index] {
             if (self) self->open(index);
         },
@@ -139,5 +139,6 @@ Routine MachineLaunch::showMachine(int index) {
     if (auto* controller = GameController::instance()) controller->selectedMachineID = index;
     destroy(loading_);
     loading_ = {};
+    machine_ = node;
     setActive(node, true);
 }

@@ -19,8 +19,8 @@ class MachineLaunch : public Component {
 public:
     Template loadingCanvas;
 
+    // One at a time: nothing while another machine is opening or open, or its failure is being told.
     void open(int slotMachineIndex);
-    bool isRunning() const { return running_.isRunning(); }
 
 private:
     Routine run(int index);
@@ -37,6 +37,6 @@ private:
     std::vector<ArtPiece> pieces_;
     std::size_t loaded_ = 0;
     Json manifest_;
-    Weak<Node> loading_;
+    Weak<Node> loading_, machine_, trouble_;
     RoutineHandle running_;
 };

@@ -115,9 +115,10 @@ void UICanvasComponents::refresh() {
     if (moving_.isRunning()) return;
     const auto& room = machines->shownRoom();
     const bool scrolls = room.tiles->size().x > room.area->node().size().x + 1;
+    constexpr float theEnd = .9999f;
     const float at = room.area->position().x, start = &room == &machines->highRoller ? .002f : .03f;
     setActive(previousPageButton->node(), scrolls && at > start);
-    if (!scrolls || at >= 1) {
+    if (!scrolls || at >= theEnd) {
         setActive(nextPageButton->node(), false);
     } else if (at < .98f) {
         setActive(nextPageButton->node(), true);

@@ -1,0 +1,76 @@
+#include "scenes/bonus_claims.h"
+
+#include "core/game_controller.h"
+#include "scenes/lobby_fixture.h"
+
+using BonusClaims = LobbyTest;
+
+TEST_F(BonusClaims, EachReplyShowsItsOutcomeAndPaysItsChips) {
+    struct Case {
+        BonusType type;
+        const char *reply, *node, *text;
+        double chips;
+    };
+    const Case cases[] = {
+        {BonusType::DailyBonus, R"({"bonus":5000})", "Amount", "x5000", 5000},
+        {BonusType::DailyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1003600})",
+         "Passed", "You collected your bonus 01:00:00 ago.", 0},
+        {BonusType::DailyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1003600})",
+         "Remaining", "You can claim it again in 13:46 .", 0},
+        {BonusType::WeeklyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1183600})",
+         "Passed", "You collected your bonus 2.03:00:00 ago.", 0},
+        {BonusType::PromoCode, R"({"message":"invalid code"})", "Remaining",
+         "The code is invalid or has expired", 0},
+        {BonusType::PromoCode, R"({"bonus":700})", "Amount", "x700", 700},
+        {BonusType::FriendsBarGift, R"({"message":"Hello!","bonus":9})", "Passed", "Hello!", 0},
+        {BonusType::DailyBonus, "FAILED_MSG", "Failed",
+         "Nothing could be collected just now. Please try again later.", 0},
+    };
+    for (const Case& c : cases) {
+        const double before = wallet().chips();
+        auto& popup = open<BonusClaim>("Prefabs/Popups/PfBonusClaimPopup");
+        popup.showPopUp(c.reply, c.type);
+        play(.5);
+        EXPECT_EQ(textOf(c.node), c.text) << c.reply;
+        EXPECT_EQ(wallet().chips() - before, c.chips) << c.reply;
+        stage.player.backKey();
+        play(.2);
+    }
+}
+
+TEST_F(BonusClaims, RewardLinks) {
+    struct Case {
+        const char *payload, *text;
+        double chips;
+    };
+    const Case cases[] = {
+        {R"({"callback":"TeakRewardCallback","message":"{\"status\":\"ok\",\"reward\":{\"chips\":2500}}"})",
+         "2500 chips credited to your account.", 2500},
+        {R"({"message":"expired"})", "Reward is expired.", 0},
+        {R"({"message":"other"})", R"({"message":"other"})", 0},
+    };
+    for (const Case& c : cases) {
+        const double before = wallet().chips();
+        auto& popup = open<BonusClaim>("Prefabs/Popups/PfBonusClaimPopup");
+        popup.showTeakPopUpMessage(c.payload);
+        play(.5);
+        EXPECT_EQ(textOf("RewardMessage"), c.text);
+        EXPECT_EQ(wallet().chips() - before, c.chips);
+        stage.player.backKey();
+        play(.2);
+    }
+}
+
+TEST_F(BonusClaims, ALinkAsksOnceForWhatItNames) {
+    replies["/claimWeeklyBonus"] = R"({"bonus":25000})";
+    const double before = wallet().chips();
+    for (const char* link : {"", "nonsense", R"({"action":"dance"})", R"({"action":"weekly"})"}) {
+        GameController::setParameters(link);
+        consumeLaunchParameters();
+        play(.3);
+    }
+    consumeLaunchParameters();
+    play(.3);
+    EXPECT_EQ(requests("/claimWeeklyBonus"), 1);
+    EXPECT_EQ(wallet().chips(), before + 25000);
+}

@@ -1,0 +1,114 @@
+#include "scenes/bonus_wheel.h"
+
+#include "core/common.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "scenes/lobby_fixture.h"
+
+class BonusWheelTest : public LobbyTest {
+protected:
+    BonusWheel& openWheel(bool isUpsell = false) {
+        auto& wheel = open<BonusWheel>("BonusWheel");
+        wheel.sceneWithSuperSpinUpsell(isUpsell);
+        play(.5);
+        return wheel;
+    }
+    void untilItStands(const BonusWheel& wheel) {
+        float last = 1;
+        stage.player.waitFor("the wheel to stand", [&] {
+            return std::exchange(last, wheel.wedgeHolder->rotation()) == wheel.wedgeHolder->rotation();
+        });
+    }
+    void count(int spins) {
+        for (int i = 0; i < spins; ++i) wallet().incrementBonusWheelSuperCounter();
+    }
+};
+
+TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
+    struct Case {
+        int counter, owned;
+        bool isUpsell;
+        const char* button;
+        int counterLeft, ownedLeft;
+        bool restartsTheWait;
+    };
+    for (const Case& c :
+         {Case{3, 0, false, "SpinWheel", 4, 0, true}, Case{4, 0, false, "SuperSpinWheel", 0, 0, true},
+          Case{5, 0, false, "SpinWheel", 6, 0, true}, Case{2, 1, false, "SuperSpinWheel", 2, 0, true},
+          Case{2, 1, true, "SuperSpinWheel", 2, 0, false}}) {
+        SCOPED_TRACE(std::to_string(c.counter) + " counted, " + std::to_string(c.owned) + " owned");
+        wallet().clearBonusWheelSuperCounter();
+        count(c.counter);
+        if (c.owned) wallet().awardBonusWheelSuperSpin();
+        const double before = wallet().chips(), wait = wallet().timeOfNextBonus();
+        openWheel(c.isUpsell);
+        stage.player.tap(c.button);
+        stage.player.waitFor("the prize", [&] { return wallet().chips() > before; });
+        const double won = wallet().chips() - before,
+                     first = c.button == std::string("SpinWheel") ? 500 : 5000;
+        EXPECT_GE(won, first);
+        EXPECT_LT(won, first + 240);
+        EXPECT_EQ(wallet().bonusWheelSuperCounter(), c.counterLeft);
+        EXPECT_EQ(wallet().bonusWheelSuperSpins(), c.ownedLeft);
+        EXPECT_EQ(wallet().timeOfNextBonus() != wait, c.restartsTheWait);
+        play(1.5);
+        EXPECT_FALSE(isShown(c.button));
+        stage.setUtc(utcNow() + 5 * 3600);
+    }
+}
+
+TEST_F(BonusWheelTest, StopsExactlyOnTheDrawnWedgeAtAnyFrameRate) {
+    for (const double frame : {1. / 60, 1. / 7}) {
+        stage.player.frameSeconds = frame;
+        auto& wheel = openWheel();
+        const double before = wallet().chips();
+        stage.player.tap("SpinWheel");
+        play(.5);
+        untilItStands(wheel);
+        const double turned = -wheel.wedgeHolder->rotation();
+        const int wedge = 72 - static_cast<int>(turned / 15);
+        EXPECT_EQ(turned, (72 - wedge) * 15.);
+        stage.player.waitFor("the prize", [&] { return wallet().chips() > before; });
+        EXPECT_EQ(wallet().chips() - before, 500 + wedge * 10);
+        play(1.5);
+    }
+}
+
+// What the player has seen is the player's, whatever happens to the popup; what still turns is not.
+TEST_F(BonusWheelTest, TheBackKeyLosesNothingThatWasShown) {
+    const double before = wallet().chips();
+    openWheel();
+    stage.player.tap("SpinWheel");
+    play(2);
+    stage.player.backKey();
+    play(12);
+    EXPECT_EQ(wallet().chips(), before);
+
+    openWheel();
+    stage.player.tap("SpinWheel");
+    stage.player.tap("SpinWheel");
+    stage.player.waitFor("the win", [&] { return textOf("YouWon").starts_with("YOU WON"); });
+    const std::string shown = textOf("YouWon");
+    stage.player.backKey();
+    const double won = wallet().chips() - before;
+    EXPECT_EQ(shown, "YOU WON " + Common::stringWithChips(won));
+    EXPECT_GT(won, 0);
+    EXPECT_NEAR(wallet().timeOfNextBonus(), utcNow() + 4 * 3600, 2);
+    play(5);
+    EXPECT_EQ(wallet().chips(), before + won);
+}
+
+TEST_F(BonusWheelTest, ABoughtSuperSpinIsKeptWhenThePopupIsClosed) {
+    openWheel(true);
+    stage.player.tap("BuySuperSpin");
+    stage.player.waitForNode("ConfirmPurchase");
+    play(.5);
+    destroy(stage.player.waitForNode("BuySuperSpin").root());
+    stage.player.tap("ConfirmPurchase");
+    play(.5);
+    EXPECT_EQ(wallet().bonusWheelSuperSpins(), 1);
+
+    openWheel(true);
+    EXPECT_TRUE(isShown("SuperSpinWheel"));
+    EXPECT_FALSE(isShown("BuySuperSpin"));
+}

@@ -1,0 +1,84 @@
+#include "engine/services.h"
+#include "scenes/buy_chips_popup.h"
+#include "scenes/game_manager.h"
+#include "scenes/lobby_fixture.h"
+
+class ChipStore : public LobbyTest {
+protected:
+    void openStore() {
+        GameManager::instance()->ShowBuyChipsPopup();
+        stage.player.waitForNode("Packs");
+        play(.5);
+    }
+    void ask(const char* pack) {
+        stage.player.tap(pack);
+        stage.player.waitForNode("ConfirmPurchase");
+        play(.5);
+    }
+};
+
+TEST_F(ChipStore, ShowsThePacksAndSellsThem) {
+    openStore();
+    for (const auto& [node, text] :
+         std::map<std::string, std::string>{{"Pack pack1/Coins", "150,000"},
+                                            {"Pack pack1/CoinsBefore", "100,000"},
+                                            {"Pack pack1/Percent", "+50%"},
+                                            {"Buy pack1", "$4.99"},
+                                            {"Pack pack1/BestTag", "BEST VALUE"},
+                                            {"Pack pack1/PopularTag", "MOST POPULAR"},
+                                            {"Pack pack2/Coins", "3,000,000,000"}}) {
+        EXPECT_EQ(textOf(node), text) << node;
+    }
+    EXPECT_FALSE(isShown("Pack pack2/BestTag") || isShown("Pack pack2/PopularTag"));
+
+    const double before = wallet().chips();
+    takeAnalyticsEvents();
+    ask("Buy pack1");
+    stage.player.backKey();
+    play(.5);
+    EXPECT_TRUE(isShown("Packs"));
+    EXPECT_EQ(wallet().chips(), before);
+    ask("Buy pack2");
+    stage.player.tap("ConfirmPurchase");
+    play(.5);
+    EXPECT_EQ(wallet().chips(), before + 3e9);  // more than 32 bits hold
+    EXPECT_FALSE(isShown("Packs"));
+    EXPECT_EQ(takeAnalyticsEvents(), (std::vector<std::string>{"CoinPackOnClick", "CoinPackFailedOrClosed",
+                                                               "CoinPackOnClick", "CoinPackPurchased"}));
+}
+
+TEST_F(ChipStore, ABoughtPackIsCreditedAfterThePageHasGone) {
+    const double before = wallet().chips();
+    openStore();
+    ask("Buy pack1");
+    destroy(stage.player.waitForNode("Packs").root());
+    stage.player.tap("ConfirmPurchase");
+    play(.5);
+    EXPECT_EQ(wallet().chips(), before + 150000);
+}
+
+// Paid for in a run that ended before the chips arrived.
+TEST_F(ChipStore, GoodsOfAnEarlierRunAreCreditedOnce) {
+    const double before = wallet().chips();
+    EXPECT_TRUE(creditEarlierPurchase("pack1"));
+    EXPECT_TRUE(creditEarlierPurchase("superspin"));
+    EXPECT_FALSE(creditEarlierPurchase("unknown"));
+    EXPECT_EQ(wallet().chips(), before + 150000);
+    EXPECT_EQ(wallet().bonusWheelSuperSpins(), 1);
+}
+
+TEST_F(ChipStore, ASecondTapOpensNothingTwice) {
+    GameManager::instance()->ShowBuyChipsPopup();
+    openStore();
+    stage.player.backKey();
+    play(.5);
+    EXPECT_FALSE(isShown("Packs"));
+}
+
+TEST_F(ChipStore, WithoutPacksThePageClosesAgain) {
+    document.erase("newMobileEconomyBuyPageData");
+    useDocument();
+    GameManager::instance()->ShowBuyChipsPopup();
+    play(1);
+    EXPECT_FALSE(isShown("Packs"));
+}

@@ -1,0 +1,97 @@
+#include "scenes/inbox.h"
+
+#include "scenes/game_manager.h"
+#include "scenes/lobby_fixture.h"
+
+class InboxTest : public LobbyTest {
+protected:
+    InboxTest() {
+        Json items = Json::array();
+        for (const char* id : {"7", "8", "9"}) {
+            items.push_back({{"id", id},
+                             {"action", id == std::string("9") ? "requestCollectionItem" : "gift"},
+                             {"cta", "Take " + std::string(id)},
+                             {"message", "m"},
+                             {"item", {{"imageURL", ""}}},
+                             {"from", {{"extID", "fb:../../etc"}}},
+                             {"payload", "p"},
+                             {"payloadToken", "t"}});
+        }
+        replies["/ios_inbox"] = compactJson({{"inbox_items", items}});
+        replies["/ios_accept_inbox_item"] = R"({"resourcesChanged":{"Resource.CasinoChips":"5000"}})";
+        replies["/acceptRequest"] = "{}";
+    }
+    void openInbox() {
+        open<InboxScript>("Inbox");
+        play(1);
+    }
+    std::string rows() {
+        play(.2);
+        std::string found;
+        for (const char* row : {"7", "8", "9"}) {
+            if (isShown(std::string("Take ") + row)) found += row;
+        }
+        return found;
+    }
+    void take(const char* row) {
+        stage.player.tap(std::string("Take ") + row);
+        play(.3);
+    }
+};
+
+TEST_F(InboxTest, AGuestSeesAnEmptyInboxAndAsksForNothing) {
+    openInbox();
+    EXPECT_TRUE(isShown("EmptyText"));
+    EXPECT_EQ(requests("/ios_inbox"), 0);
+    stage.player.tap("CloseButton");
+    play(.3);
+    EXPECT_FALSE(isShown("EmptyText"));
+}
+
+TEST_F(InboxTest, EachGiftIsTakenOnceAndGoes) {
+    signIn("ann");
+    openInbox();
+    const double before = wallet().chips();
+    EXPECT_EQ(rows(), "789");
+    EXPECT_EQ(textOf("InboxCount"), "3");
+    take("8");
+    EXPECT_EQ(rows(), "79");
+    EXPECT_EQ(wallet().chips(), before + 5000);
+    take("9");  // a friend's request brings nothing
+    EXPECT_EQ(requests("/acceptRequest"), 1);
+    EXPECT_EQ(wallet().chips(), before + 5000);
+    take("7");
+    EXPECT_TRUE(isShown("EmptyText"));
+    EXPECT_EQ(wallet().chips(), before + 10000);
+    stage.player.tap("CloseButton");  // the last row took its say with it
+    play(.3);
+    EXPECT_FALSE(isShown("EmptyText"));
+}
+
+TEST_F(InboxTest, ARefusedGiftStaysForTheNextTime) {
+    signIn("ann");
+    openInbox();
+    const double before = wallet().chips();
+    replies.erase("/ios_accept_inbox_item");
+    take("7");
+    EXPECT_EQ(rows(), "89");
+    EXPECT_EQ(wallet().chips(), before);
+    stage.player.tap("CloseButton");
+    play(.3);
+    openInbox();
+    EXPECT_EQ(rows(), "789");
+}
+
+TEST_F(InboxTest, AGiftArrivesAlsoAfterTheInboxWasClosed) {
+    signIn("ann");
+    openInbox();
+    const double before = wallet().chips();
+    const Vec2 button = engine::screenCentre(*stage.player.find("Take 7"));
+    stage.player.press(button);
+    stage.player.release(button);
+    stage.player.backKey();
+    play(1);
+    EXPECT_EQ(rows(), "");
+    EXPECT_EQ(wallet().chips(), before + 5000);
+    EXPECT_EQ(wallet().inboxItems().size(), 2u);
+}

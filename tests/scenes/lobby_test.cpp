@@ -1,0 +1,182 @@
+#include "core/game_controller.h"
+#include "data/game_data.h"
+#include "engine/clock.h"
+#include "engine/storage.h"
+#include "engine/web.h"
+#include "engine/widgets.h"
+#include "machines/drivers/game_handler.h"
+#include "scenes/base_lobby_scene.h"
+#include "scenes/game_manager.h"
+#include "scenes/lobby_fixture.h"
+#include "scenes/ui_slot_machine_selector.h"
+#include "scenes/ui_slot_machines.h"
+
+class Lobby : public LobbyTest {
+protected:
+    Json machine(int level) {
+        return {{"name", "M"},
+                {"mechanic", "gen2machine"},
+                {"bonusGameAssetPrefix", "b"},
+                {"noCollection", true},
+                {"requiredPlayerLevel", level}};
+    }
+    void useMachines(const std::vector<int>& levels) {
+        for (std::size_t i = 0; i < levels.size(); ++i) {
+            document["slotMachines"]["m.SlotMachine" + std::to_string(i)] = machine(levels[i]);
+        }
+        useDocument();
+    }
+    std::vector<int> tiles(const char* room) {
+        std::vector<int> found;
+        for (Node* tile : stage.player.find(std::string(room) + "/Tiles")->children()) {
+            found.push_back(get<UISlotMachineSelector>(*tile)->slotMachineIndex);
+        }
+        return found;
+    }
+};
+
+TEST_F(Lobby, ListsEachRoomInItsOrderWithoutLockedMachines) {
+    useMachines({5, 1, 3, 0, 0, 0, 0, 0});
+    GameController::instance()->SetMachinesToLock(
+        {.classicMachines = {{1, ""}}, .highRollerMachines = {{6, ""}}});
+    openLobby();
+    EXPECT_EQ(tiles("HighRollerRoom"), (std::vector<int>{7, 5, 4, 3}));
+    stage.player.tap("ClassicTab");
+    play(.5);
+    EXPECT_EQ(tiles("ClassicRoom"), (std::vector<int>{2, 0}));
+    EXPECT_FALSE(isShown("HighRollerRoom"));
+    EXPECT_EQ(textOf("Machine 0/UnlockLevel"), "Locked Until\nLevel 5");
+}
+
+TEST_F(Lobby, TheCountdownDropsTheDayAndEndsInACollectButton) {
+    openLobby();
+    EXPECT_TRUE(isShown("CollectButton"));
+    auto& lobby = *BaseLobbyScene::instance();
+    wallet().setTimeOfNextBonus();
+    lobby.setBonusWheelValues();
+    lobby.setBonusWheelValues();  // still one countdown
+    EXPECT_EQ(textOf("WheelTimer"), "03:59:59");
+    play(2.1);
+    EXPECT_EQ(textOf("WheelTimer"), "03:59:57");
+    EXPECT_TRUE(isShown("SuperSpinButton"));
+    stage.setUtc(utcNow() + 4 * 3600);
+    play(1.2);
+    EXPECT_TRUE(isShown("CollectButton"));
+    EXPECT_FALSE(isShown("WheelTimer"));
+}
+
+// The wheel's picture is no way around the four hours.
+TEST_F(Lobby, TheWheelsPictureSellsASpinWhileNoneIsDue) {
+    openLobby();
+    wallet().setTimeOfNextBonus();
+    BaseLobbyScene::instance()->setBonusWheelValues();
+    stage.player.tap("WheelIcon");
+    play(.5);
+    EXPECT_TRUE(isShown("BuySuperSpin"));
+    EXPECT_FALSE(isShown("SpinWheel"));
+}
+
+TEST_F(Lobby, OnePanelAtATimeAndOneForEachPressOfTheBackKey) {
+    openLobby();
+    auto& lobby = *BaseLobbyScene::instance();
+    lobby.OpenInboxDialog();
+    lobby.OpenInboxDialog();
+    lobby.OpenBonusWheel(false);
+    GameManager::instance()->ShowBuyChipsPopup();
+    play(1);
+    EXPECT_FALSE(isShown("SpinWheel"));
+    stage.player.backKey();
+    play(.2);
+    EXPECT_FALSE(isShown("Packs"));
+    EXPECT_TRUE(isShown("EmptyText"));
+    stage.player.backKey();
+    play(.2);
+    EXPECT_FALSE(isShown("EmptyText"));
+    EXPECT_FALSE(GameManager::instance()->RemoveTopObjectOnBackButtonPress());
+}
+
+TEST_F(Lobby, AMachineThatCannotOpenLeadsBackToTheLobby) {
+    useMachines({0, 0, 0, 0, 0});
+    openLobby();
+    for (const char* answer : {"Retry", "CloseButton"}) {
+        if (answer == std::string("Retry")) {
+            stage.player.tap("Machine 3");
+            play(.1);
+            stage.player.tap("Machine 4");  // while the first one still zooms
+        }
+        play(2);
+        EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting");
+        EXPECT_FALSE(isShown("Status"));
+        stage.player.tap(answer);
+    }
+    play(.5);
+    EXPECT_FALSE(isShown("ErrorTitle"));
+    stage.player.tap("ClassicTab");
+}
+
+// A sale locks its machine until something is bought; its neighbours stay open.
+TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
+    document["slotMachines"]["m.SlotMachine41"] = machine(0);
+    document["slotMachines"]["m.SlotMachine41"]["gen2data"] = {{"bets", {100}}};
+    useDocument();
+    settings().setInt("MAX_SLOT_MACHINES_KEY", 42);
+    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
+                                                                {{{"name", "sale"},
+                                                                  {"_id", "PRESERVES"},
+                                                                  {"_id", "PRESERVES"},
+                                                                  {"unlockMachine", true},
+                                                                  {"machines", {41}},
+                                                                  {"start", 0},
+                                                                  {"end", 4102444800}}}}});
+    GameData::instance().updateLiveOpsData();
+    play(.2);
+    openLobby();
+    EXPECT_EQ(textOf("Machine 41/UnlockLevel"), "This Machine is Locked");
+    stage.player.tap("Machine 41");
+    play(1);
+    ASSERT_TRUE(isShown("Packs"));
+    stage.player.tap("Buy pack1");
+    stage.player.waitForNode("ConfirmPurchase");
+    play(.5);
+    stage.player.tap("ConfirmPurchase");
+    play(1);
+    EXPECT_TRUE(wallet().unlockPurchasedForSlotMachine(41));
+    EXPECT_FALSE(isShown("Machine 41/UnlockLevel"));
+}
+
+TEST_F(Lobby, PagesOneStepAtATimeToTheVeryEnd) {
+    settings().setInt("MAX_SLOT_MACHINES_KEY", 240);
+    openLobby();
+    auto* area = get<ScrollArea>(*stage.player.find("HighRollerRoom"));
+    EXPECT_FALSE(isShown("PreviousPage"));
+    stage.player.tap("NextPage");
+    stage.player.tap("NextPage");
+    play(1);
+    EXPECT_NEAR(area->position().x, .05, .001);
+    EXPECT_TRUE(isShown("PreviousPage"));
+    area->setPosition({.99f, 0});
+    play(.1);
+    EXPECT_TRUE(isShown("NextPage"));
+    stage.player.tap("NextPage");
+    play(1);
+    EXPECT_FLOAT_EQ(area->position().x, 1);
+    EXPECT_FALSE(isShown("NextPage"));
+    stage.player.tap("PreviousPage");
+    play(1);
+    EXPECT_TRUE(isShown("NextPage"));
+}
+
+TEST_F(Lobby, OfflineARoomStaysAndRetryOpensTheOther) {
+    openLobby();
+    setNetworkAttached(false);
+    stage.player.tap("ClassicTab");
+    stage.player.frames(1);
+    play(.5);
+    EXPECT_EQ(textOf("ErrorTitle"), "No Internet Connection!");
+    EXPECT_TRUE(isShown("HighRollerRoom"));
+    setNetworkAttached(true);
+    stage.player.tap("Retry");
+    play(.5);
+    EXPECT_TRUE(isShown("ClassicRoom"));
+    EXPECT_FALSE(isShown("ErrorTitle"));
+}

@@ -1,0 +1,111 @@
+#include "scenes/login_scene.h"
+
+#include <gtest/gtest.h>
+
+#include "core/game_controller.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "engine/services.h"
+#include "engine/stage.h"
+#include "engine/storage.h"
+#include "engine/templates.h"
+#include "net/game_data_config.h"
+
+namespace {
+
+class LoginTest : public testing::Test {
+protected:
+    LoginTest() { begin(); }
+    ~LoginTest() override { forget(); }
+
+    void begin() {
+        registerLoginScene();
+        registerScene("Initializer", [this] { ++starts; });
+        loadScene("Login");
+        stage.player.play(1);
+    }
+    void forget() {
+        PlayerData::Reset();
+        GameData::Reset();
+        GameDataConfig::instance().fbLoggedInUserData.reset();
+    }
+    void restart() {
+        settings().flush();
+        forget();
+        stage.restart();
+        begin();
+    }
+    bool isShown(const char* name) { return stage.player.find(name) != nullptr; }
+    std::int64_t stored(const char* key) { return settings().getInt(key, -1); }
+
+    Stage stage;
+    int starts = 0;
+};
+
+}  // namespace
+
+TEST_F(LoginTest, AsksForConsentOnceAndForTheWayToPlayUntilItIsChosen) {
+    EXPECT_FALSE(isShown("GuestButton"));
+    EXPECT_EQ(stored("GDPR-ZQX"), 0);
+    stage.player.tap("AcceptButton");
+    stage.player.play(.5);
+    EXPECT_EQ(stored("GDPR"), 1);
+    EXPECT_EQ(stored("LoginCheck"), 1);
+    EXPECT_EQ(stored("LoginMode"), 2);
+    EXPECT_FALSE(isShown("SocialButton"));  // nobody could sign in
+
+    restart();
+    EXPECT_FALSE(isShown("AcceptButton"));
+    stage.player.tap("GuestButton");
+    stage.player.play(1);
+    EXPECT_EQ(stored("LoginMode"), 1);
+    EXPECT_EQ(starts, 1);
+
+    restart();  // straight on
+    EXPECT_EQ(starts, 2);
+}
+
+TEST_F(LoginTest, ASignedInPlayerIsRememberedWithoutTheToken) {
+    stage.player.tap("AcceptButton");
+    settings().setText("playerName", "ann");
+    restart();
+    stage.player.tap("SocialButton");
+    stage.player.play(1);
+    EXPECT_EQ(starts, 1);
+    EXPECT_EQ(stored("LoginMode"), 0);
+    const std::string token = socialService().token()->text, record = settings().getText("UserFBKey");
+    EXPECT_EQ(record.find(token), record.npos);
+    EXPECT_NE(record.find("fb:ann"), record.npos);
+
+    restart();
+    EXPECT_EQ(starts, 2);
+    const FacebookUser user = GameDataConfig::instance().fbLoggedInUserData;
+    ASSERT_TRUE(user);
+    EXPECT_EQ(user->extID, "fb:ann");
+    EXPECT_EQ(user->accessToken, token);
+    EXPECT_EQ(socialService().token()->text, token);
+}
+
+// Older versions kept the token in the record itself.
+TEST_F(LoginTest, ATokenInAnOldRecordMovesToTheSecretStore) {
+    settings().setInt("LoginCheck", 1);
+    settings().setInt("LoginMode", 0);
+    settings().setText("UserFBKey", R"({"id":"ben","extID":"fb:ben","accessToken":"old-token"})");
+    restart();
+    EXPECT_EQ(starts, 1);
+    EXPECT_EQ(GameDataConfig::instance().fbLoggedInUserData->accessToken, "old-token");
+    EXPECT_EQ(settings().getText("UserFBKey").find("old-token"), std::string::npos);
+    restart();
+    EXPECT_EQ(GameDataConfig::instance().fbLoggedInUserData->accessToken, "old-token");
+}
+
+TEST_F(LoginTest, AChoiceThatCannotBeReadIsAskedForAgain) {
+    settings().setInt("LoginCheck", 1);
+    for (const int mode : {0, 2, 99}) {
+        settings().setInt("LoginMode", mode);
+        settings().setText("UserFBKey", "{ broken");
+        restart();
+        EXPECT_TRUE(isShown("GuestButton")) << mode;
+    }
+    EXPECT_EQ(starts, 0);
+}

@@ -1,0 +1,41 @@
+#include "scenes/settings_dialog.h"
+
+#include "core/sound_controller.h"
+#include "engine/storage.h"
+#include "engine/widgets.h"
+#include "machines/drivers/game_handler.h"
+#include "scenes/lobby_fixture.h"
+
+class SettingsPanel : public LobbyTest {
+protected:
+    SettingsPanel() { add<SoundController>(Node::create("Sound")); }
+};
+
+TEST_F(SettingsPanel, SwitchesShowAndStoreWhatIsSet) {
+    settings().setInt("isMusicEnabled", 1);  // stored as "off"
+    int told = 0;
+    GameHandler::OnMaxBetClick().subscribe(*SoundController::instance(), [&] { ++told; });
+    open<SettingsDialog>("SettingsDialog");
+    play(1);
+    EXPECT_EQ(textOf("MusicState") + textOf("SoundEffectsState") + textOf("DisableMaxBetState"), "OffOnNo");
+    EXPECT_EQ(settings().getInt("isMusicEnabled", -1), 1);
+    for (const char* name : {"Music", "SoundEffects", "DisableMaxBet"}) stage.player.tap(name);
+    EXPECT_EQ(textOf("MusicState") + textOf("SoundEffectsState") + textOf("DisableMaxBetState"), "OnOffYes");
+    EXPECT_EQ(settings().getInt("isMusicEnabled", -1), 0);
+    EXPECT_EQ(settings().getInt("isSoundEnabled", -1), 1);
+    EXPECT_TRUE(wallet().maxBetDisabled());
+    EXPECT_EQ(told, 1);
+}
+
+TEST_F(SettingsPanel, NamesWhoPlays) {
+    open<SettingsDialog>("SettingsDialog");
+    play(1);
+    EXPECT_EQ(textOf("PlayerDetails"), wallet().mobileID());
+    EXPECT_FALSE(isShown("ConnectButton"));  // nobody can sign in
+    stage.player.backKey();
+    signIn("ann");
+    open<SettingsDialog>("SettingsDialog");
+    play(1);
+    EXPECT_EQ(textOf("PlayerDetails"), "ann (User ID : ann)");
+    EXPECT_EQ(textOf("ConnectButton"), "SIGN OUT");
+}
