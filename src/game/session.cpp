@@ -6,9 +6,13 @@
 
 #include "core/core_templates.h"
 #include "core/game_controller.h"
+#include "data/game_data.h"
+#include "data/periodic_bonus.h"
+#include "data/player_data.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "game/tour.h"
+#include "machines/data/gen2_game_scene.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "net/reporting.h"
@@ -72,7 +76,13 @@ GameSession::GameSession(const GameOptions& options, engine::Setup setup) {
     engine::loadScene("Login");
 }
 
-GameSession::~GameSession() = default;
+// Another run in this process starts as after a real end: with nothing but what was stored.
+GameSession::~GameSession() {
+    Gen2GameScene::Reset();
+    PeriodicBonusManager::reset();
+    PlayerData::Reset();
+    GameData::Reset();
+}
 
 void GameSession::startServer(const GameOptions& options) {
     GameServerOptions server;

@@ -11,7 +11,9 @@
 #include "engine/engine.h"
 #include "engine/templates.h"
 #include "machines/drivers/bet_chooser.h"
+#include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/game_handler.h"
+#include "machines/drivers/win_overlays.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/inbox.h"
 
@@ -52,6 +54,7 @@ void ClassicMachineScript::started() {
     updateLastWin(0);
     updateChipsCount(0);
     if (auto* controller = SoundController::instance()) controller->stopBackgroundMusic();
+    prepareCelebrations();
     start(*this, performSync());
     next_ = start(*this, enter());
 }
@@ -97,7 +100,10 @@ void ClassicMachineScript::setUpButtons() {
     GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateMaxBetButton(); });
     UIInboxItem::updateChipsCountEverywhere().subscribe(
         *this, [this](double seconds) { updateChipsCount(seconds); });
-    bindBackKey([this] { OnBackButtonPressed(); });
+    bindBackKey([this] {
+        if (!screen.lowChips->isActive()) return OnBackButtonPressed();
+        setActive(screen.lowChips.get(), false);
+    });
 }
 
 // What an earlier visit left comes first: a pool that was never paid, then free spins.
@@ -295,6 +301,19 @@ void ClassicMachineScript::onLowChips() {
     setActive(screen.lowChips.get(), true);
     enableOrDisableAutoSpin(false);
     disableEnableHudButtons(false);
+}
+
+void ClassicMachineScript::onDebugButtonClicked() {
+    playSoundEffect("Sounds/generic_button");
+    if (GameData::instance().debugFeaturesEnabled()) setActive(screen.debugMenu.get(), true);
+}
+
+void ClassicMachineScript::onDebugCheatClicked(std::string_view key) {
+    if (!GameData::instance().debugFeaturesEnabled()) return;
+    playSoundEffect("Sounds/generic_button");
+    setActive(screen.debugMenu.get(), false);
+    if (const auto window = cheatWindow(key, BonusPool::of(visit.slotMachineIndex).collected))
+        startSpin(&*window);
 }
 
 void ClassicMachineScript::OpenCollectionsDialog() {

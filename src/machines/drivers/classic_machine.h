@@ -11,6 +11,7 @@
 #include "machines/drivers/classic_bonus_pool.h"
 #include "machines/drivers/classic_ticket.h"
 #include "machines/drivers/machine_bar.h"
+#include "machines/drivers/machine_sounds.h"
 #include "machines/drivers/machine_visit.h"
 #include "machines/drivers/pay_line_board.h"
 #include "machines/drivers/reel_window.h"
@@ -28,7 +29,7 @@ struct ClassicScreen {
     SpinButton spin;
     Weak<Button> lines, coins, chooseBet, maxBet, collections, back;
     Weak<Text> betLines, betCoins, totalBet, lastWin, winTally, machineName;
-    Weak<Node> freeSpins, lowChips;
+    Weak<Node> freeSpins, lowChips, debugMenu;
     Weak<Text> freeSpinsCount, freeSpinsTotalWinnings;
     Weak<ClassicBonusPoolsScript> bonusPool;
 };
@@ -63,6 +64,10 @@ public:
     std::shared_ptr<const ClassicTicket> runningSpin() const { return spin_; }
     bool isAutoSpinning() const { return isAutoSpinning_; }
     bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
+
+    // A spin with a given outcome, paid like any other; only in builds for testing.
+    void onDebugButtonClicked();
+    void onDebugCheatClicked(std::string_view key);
 
     void OpenCollectionsDialog();
     void OnBackButtonPressed();
@@ -139,6 +144,7 @@ private:
     Ticket spin_;  // from its charge to the end of its show
     RoutineHandle running_, next_;
     ShowClock show_;
+    MachineSounds sounds_;
     bool isAutoSpinning_ = false, isRunningFreeSpins_ = false;
     bool areButtonsOn_ = true, wantsNextSpin_ = false, resetsBet_ = false;
     Weak<Node> winOverlay_;

@@ -37,9 +37,7 @@ Routine ClassicMachineScript::present(Ticket ticket) {
     const CellSet winners = winningCells(result);
     const bool hasSound = ticket->payout > 0 || result.scattersCount || !result.boga.empty();
     const bool isJackpot = result.winType == WinType::JACKPOT_WIN && ticket->payout > 0;
-    playSoundEffect(!hasSound   ? "Sounds/wheel_stop"
-                    : isJackpot ? "Sounds/jackpot_win"
-                                : "Sounds/special_win");
+    if (hasSound) playSoundEffect(isJackpot ? "Sounds/jackpot_win" : "Sounds/special_win");
     show_.begin();
     if (winners.empty()) {
         co_await show_.part(nextSpinAfter - animationDuration);

@@ -1,9 +1,12 @@
 // How the screen of a classic machine is built: scenery, reels with their plate, bars, bonus pool, panels.
 #include "core/screen_parts.h"
+#include "data/game_data.h"
 #include "engine/templates.h"
 #include "machines/drivers/bet_chooser.h"
+#include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/drivers/machine_level_up.h"
+#include "machines/drivers/mega_jackpot.h"
 #include "machines/drivers/win_overlays.h"
 
 namespace {
@@ -94,10 +97,15 @@ void buildClassicMachine(Node& root, const Json& parameters) {
     screen.topHud = buildTopBar(root, {.onMachine = true, .back = [driver = Weak(machine)] {
                                            if (driver) driver->OnBackButtonPressed();
                                        }});
+    addMegaJackpot(*screen.topHud);
     screen.back = get<Button>(*root.findBelow("BackButton"));
     addControls(root, screen);
     screen.bonusPool = addBonusPool(root, screen.frame->node());
     screen.lowChips = addLowChipsPanel(root);
+    if (!GameData::instance().debugFeaturesEnabled()) return;
+    Button& debug = addButton(root, "Btn_Debug", "violet", "DEBUG", fixed({110, 48}, {70, -110}, {0, 1}), 22);
+    debug.clicked.subscribe(machine, [&machine] { machine.onDebugButtonClicked(); });
+    screen.debugMenu = addCheatMenu(root, machine);
 }
 
 }  // namespace

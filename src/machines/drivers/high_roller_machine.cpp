@@ -85,9 +85,6 @@ void HIghRollerMachineScript::setUpReels() {
     }
     screen.reels->build(data().reelCount(), shape, screen.reelGap);
     for (int reel = 0; reel < data().reelCount(); ++reel) {
-        screen.reels->reel(reel).landed.subscribe(*this, [] { playSoundEffect("Sounds/reel_stop"); });
-    }
-    for (int reel = 0; reel < data().reelCount(); ++reel) {
         std::vector<int> column;
         for (int row = 0; row < data().rowCount(); ++row) {
             column.push_back((reel * data().rowCount() + row) % data().symbolDefCount());
@@ -128,7 +125,6 @@ bool HIghRollerMachineScript::closePanel() {
 }
 
 void HIghRollerMachineScript::destroyed() {
-    stop(rattle_);
     if (PlayerData::exists()) SpinJournal::settleAll();
 }
 

@@ -151,7 +151,6 @@ private:
     bool areButtonsOn_ = true, wantsNextSpin_ = false, isHurried_ = false;
     double reelsRestAt_ = 0;
     Weak<Node> winOverlay_;
-    Voice rattle_;  // of the turning reels
 };
 
 void registerHighRollerMachines();  // "HighRollerMachine", and what its screens open

@@ -215,8 +215,6 @@ Routine HIghRollerMachineScript::turnReels(Ticket ticket) {
     constexpr std::string_view spinSounds[paidSpinSounds] = {"spin_a", "spin_b", "spin_c", "spin_d",
                                                              "spin_e"};
     sounds.play(spinSounds[spinCount_++ % paidSpinSounds]);
-    if (auto* controller = SoundController::instance())
-        rattle_ = controller->playSound("Sounds/reel_spin", true);
     reelsRestAt_ = time() + 3600;
     if (const int held = heldPictureOf(ticket->before); held != noSymbol) {
         screen.reels->hold(ticket->before.wilds, symbolPicture(held));
@@ -232,7 +230,6 @@ Routine HIghRollerMachineScript::turnReels(Ticket ticket) {
     }
     co_await wait(rollOut);
     if (!isHurried_) reelsRestAt_ = time() + 2 * lerpDuration;
-    stop(std::exchange(rattle_, {}));
     screen.reels->release();
     if (ticket->isFree() && ticket->result.wilds.count() > ticket->before.wilds.count())
         sounds.play("symbol_sticky_wild");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/screen_parts.h"
+#include "core/sound_controller.h"
 #include "engine/tween.h"
 
 void ReelWindow::build(int reels, const ReelShape& shape, float gap) {
@@ -23,6 +24,7 @@ void ReelWindow::build(int reels, const ReelShape& shape, float gap) {
                         own.passing.end());
         }
         reel.build(std::move(own));
+        reel.landed.subscribe(*this, [this] { onLanded(); });
         reels_.emplace_back(reel);
     }
     overlay_ = Node::create("Held", &node(), filling());
@@ -36,6 +38,14 @@ Vec2 ReelWindow::cellCentre(int reel, int row) const {
 
 void ReelWindow::spin() {
     for (const auto& reel : reels_) reel->spin();
+    stop(rattle_);
+    if (auto* controller = SoundController::instance())
+        rattle_ = controller->playSound("Sounds/reel_spin", true);
+}
+void ReelWindow::onLanded() {
+    playSoundEffect("Sounds/reel_stop");
+    if (std::ranges::all_of(reels_, [](const auto& reel) { return reel->hasLanded(); }))
+        stop(std::exchange(rattle_, {}));
 }
 void ReelWindow::hurry(double seconds) {
     for (const auto& reel : reels_) reel->hurry(seconds);

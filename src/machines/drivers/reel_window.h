@@ -3,6 +3,7 @@
 // stay while the reels turn beneath them.
 #include <vector>
 
+#include "engine/audio.h"
 #include "machines/drivers/reel_view.h"
 #include "machines/spin/spin_result.h"
 
@@ -28,13 +29,18 @@ public:
     void release();
     const CellSet& held() const { return heldCells_; }
 
+protected:
+    void destroyed() override { stop(rattle_); }
+
 private:
+    void onLanded();
     struct Held {
         int reel, row;
         Weak<Node> node;
     };
     std::vector<Weak<ReelView>> reels_;
     std::vector<Held> held_;
+    Voice rattle_;  // of turning reels
     CellSet heldCells_;
     Weak<Node> overlay_;
     Vec2 cell_;

@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "engine/widgets.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
+#include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_fixture.h"
 
 namespace {
@@ -221,6 +222,41 @@ TEST_F(ClassicTest, aSpinWithoutOddsIsRefused) {
     classic->onSpinClick();
     EXPECT_EQ(wallet().chips(), before);
     EXPECT_TRUE(isReady());
+}
+
+// What those who test the game are promised, and players cannot have.
+TEST_F(ClassicTest, cheatsGiveWhatTheySay) {
+    openClassic();
+    using Check = std::function<bool(const ClassicTicket&)>;
+    const auto isType = [](ClassicSlotWinType type) {
+        return [type](const ClassicTicket& spin) { return spin.result.winType == type; };
+    };
+    const std::pair<const char*, Check> cases[] = {
+        {"forceTreasureWinButton", [](const ClassicTicket& spin) { return spin.treasureChips > 0; }},
+        {"forceBogaWinButton", [](const ClassicTicket& spin) { return spin.result.boga.count() == 3; }},
+        {"forceScatterWinButton", [](const ClassicTicket& spin) { return spin.result.freeSpins == 10; }},
+        {"forceBigWinButton", isType(ClassicSlotWinType::BIG_WIN)},
+        {"force4xWinButton", isType(ClassicSlotWinType::FOUR_OF_A_KIND_WIN)},
+        {"force5xWinButton", isType(ClassicSlotWinType::FIVE_OF_A_KIND_WIN)},
+        {"forceJackpotWinButton", isType(ClassicSlotWinType::JACKPOT_WIN)},
+        {"forceBonusPoolButton",
+         [](const ClassicTicket& spin) { return spin.bonus && spin.bonus->reel == 0; }},
+    };
+    for (const auto& [key, holds] : cases) {
+        kill();
+        openClassic();
+        wallet().setFreeSpins(0, classicMachine);
+        wallet().clearBonusPoolForSlotMachine(classicMachine);
+        const auto window = cheatWindow(key, {});
+        ASSERT_TRUE(window) << key;
+        classic->startSpin(&*window);
+        EXPECT_TRUE(holds(*classic->runningSpin())) << key;
+    }
+    kill();
+    openClassic();
+    classic->onDebugCheatClicked("forceJackpotWinButton");
+    EXPECT_FALSE(classic->runningSpin());
+    EXPECT_FALSE(isShown("Btn_Debug"));
 }
 
 TEST_F(ClassicTest, payLinesHaveTheirOwnColours) {
