@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int highestMultiplier = 10;
-constexpr Colour waiting{.55f, .5f, .7f, .3f};  // of a symbol that is still to come
+constexpr Colour waiting{.6f, .55f, .75f, .45f};  // of a symbol that is still to come
 
 std::string timeText(const BonusPool& pool) {
     return Common::stringWithSecondsElapsed(static_cast<int>(std::max(0., pool.secondsLeft())), true, true,

@@ -15,6 +15,7 @@
 #include "machines/drivers/game_handler.h"
 #include "machines/drivers/win_overlays.h"
 #include "scenes/base_lobby_scene.h"
+#include "scenes/collections_panel.h"
 #include "scenes/inbox.h"
 
 namespace {
@@ -27,12 +28,6 @@ constexpr int bonusPicture = Symbols::BONUS, treasurePicture = bonusPicture + cl
 int pictureOf(SymbolId symbol, int reel) {
     if (symbol == Symbols::TREASURE) return treasurePicture;
     return symbol == Symbols::BONUS ? bonusPicture + reel : symbol;
-}
-
-std::string betText(double amount) {
-    const FractionMode fraction =
-        amount < 10000 ? FractionMode::SHOW_FRACTION_IF_PRESENT : FractionMode::NEVER_SHOW_FRACTION;
-    return Common::stringWithDouble(amount, fraction, 2, "$", false);
 }
 
 }  // namespace
@@ -185,10 +180,16 @@ void ClassicMachineScript::setBet(int payLines, int index) {
     updateTotalBet();
 }
 
+std::string ClassicMachineScript::amountText(double amount) {
+    const FractionMode fraction =
+        amount < 10000 ? FractionMode::ALWAYS_SHOW_FRACTION : FractionMode::NEVER_SHOW_FRACTION;
+    return Common::stringWithDouble(amount, fraction, 2, "$", false);
+}
+
 void ClassicMachineScript::updateTotalBet() {
     screen.betLines->setText(std::to_string(bet_.payLines));
-    screen.betCoins->setText(betText(bet_.perLine));
-    screen.totalBet->setText(betText(bet_.total()));
+    screen.betCoins->setText(amountText(bet_.perLine));
+    screen.totalBet->setText(amountText(bet_.total()));
     announceJackpotLevel();
 }
 
@@ -318,7 +319,10 @@ void ClassicMachineScript::onDebugCheatClicked(std::string_view key) {
 
 void ClassicMachineScript::OpenCollectionsDialog() {
     playSoundEffect("Sounds/generic_button");
-    if (auto* lobby = BaseLobbyScene::instance(); lobby && areButtonsOn_) lobby->OpenCollectionsDialog();
+    auto* lobby = BaseLobbyScene::instance();
+    if (!lobby || !areButtonsOn_) return;
+    lobby->OpenCollectionsDialog();
+    if (auto* panel = findFirst<CollectionsScript>()) panel->slotMachineIndex = visit.slotMachineIndex;
 }
 
 void ClassicMachineScript::OnBackButtonPressed() {

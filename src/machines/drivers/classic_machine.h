@@ -93,6 +93,7 @@ private:
     void chooseOpeningBet();
     void setBet(int payLines, int index);
     void updateTotalBet();
+    static std::string amountText(double amount);  // of bets and wins
     void announceJackpotLevel() const;
 
     // ---- One spin, in this order

@@ -149,6 +149,6 @@ bool ClassicMachineScript::showSpecialWin(const ClassicTicket& ticket) {
 
 // Dim while there is nothing to show.
 void ClassicMachineScript::updateLastWin(double chips) {
-    screen.lastWin->setText(winText(chips));
+    screen.lastWin->setText(amountText(chips));
     screen.lastWin->renderAlpha = chips > 0 ? 1 : .4f;
 }

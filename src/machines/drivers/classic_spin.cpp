@@ -37,7 +37,7 @@ void ClassicMachineScript::startFreeSpin() {
     setActive(screen.freeSpins.get(), true);
     screen.freeSpinsCount->setText(std::to_string(series_.remaining - 1));
     screen.freeSpinsTotalWinnings->setText(
-        Common::stringWithChips(series_.winnings, FractionMode::SHOW_FRACTION_IF_PRESENT));
+        Common::stringWithChips(series_.winnings, FractionMode::ALWAYS_SHOW_FRACTION));
     startSpin(nullptr);
 }
 
