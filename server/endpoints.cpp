@@ -122,7 +122,7 @@ double Endpoints::now() const {
 
 Json Endpoints::gameData(const Call&) { return {{"game_data", game().packed()}}; }
 Json Endpoints::liveEvents(const Call&) { return {{"live_ops_events", options_.liveEvents}}; }
-Json Endpoints::machineTable(const Call&) { return {{"gen2_slot_machines", Json::object()}}; }
+Json Endpoints::machineTable(const Call&) { return {{"gen2_slot_machines", document_.machineRows()}}; }
 Json Endpoints::jackpotData(const Call&) { return {{"pj_data", jackpots_.snapshot(now())}}; }
 
 Json Endpoints::takeChanges(const Call& call, Json record) {

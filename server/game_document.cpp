@@ -29,6 +29,7 @@ GameDocument::GameDocument(const std::filesystem::path& file) {
     connectBonusChips_ =
         readDouble(readObject(document, "slotMachineConstants", Json::object()), "FBConnectBonusChips", 0);
     itemPictures_ = readObject(document, "requiredResourceImageFileNames", Json::object());
+    machineRows_ = readObject(document, "gen2SlotMachines", Json::object());
     const Json machines = readObject(document, "slotMachines");
     for (const auto& [key, machine] : machines.items()) machineKeys_.push_back(key);
     readJackpots(document);

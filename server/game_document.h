@@ -27,6 +27,8 @@ public:
     double initialChips() const { return initialChips_; }
     double connectBonusChips() const { return connectBonusChips_; }
     const Json& itemPictures() const { return itemPictures_; }  // resource id -> file name
+    // How machines are played that clients do not know of themselves: index -> row.
+    const Json& machineRows() const { return machineRows_; }
 
     const std::vector<JackpotRule>& jackpots() const { return jackpots_; }
     // The tier that a total bet plays for; none below the lowest.
@@ -39,6 +41,6 @@ private:
     std::string packed_;
     std::vector<std::string> machineKeys_;
     double initialChips_ = 0, connectBonusChips_ = 0;
-    Json itemPictures_ = Json::object();
+    Json itemPictures_ = Json::object(), machineRows_ = Json::object();
     std::vector<JackpotRule> jackpots_;
 };

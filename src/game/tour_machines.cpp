@@ -167,6 +167,7 @@ void visitMachines(Guide& guide) {
         {45, "walking-wilds", isLineWin},
         {58, "clones", [](const Outcome& o) { return o.inTotalBets > 1 && o.result.feature.has_value(); }},
         {48, "ways", isLineWin},
+        {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playMachine(guide, visit);
     guide.hand().tap("ClassicTab");

@@ -20,7 +20,8 @@ TEST_F(ServerTest, AGuestsStartIsAnsweredInWireOrder) {
     const std::string packed = readText(reply("/ia/ios_versioned_content", {}, mobile), "game_data");
     EXPECT_EQ(parseObject(Encryption().decryptAndBase64DecodeString(packed)), parseObject(sampleGameData));
     EXPECT_EQ(reply("/ia/ios_live_ops_and_news_feed_data", {}, device).at("live_ops_events"), Json::array());
-    EXPECT_EQ(reply("/ia/ios_gen2_slot_machines_data", {}, device).at("gen2_slot_machines"), Json::object());
+    EXPECT_EQ(reply("/ia/ios_gen2_slot_machines_data", {}, device).at("gen2_slot_machines"),
+              parseObject(sampleGameData).at("gen2SlotMachines"));
     const Json jackpots = reply("/ia/ios_get_current_progressive_jackpot_data", {}, device).at("pj_data");
     EXPECT_EQ(jackpots.at("values").at("mega.silver"), 1000000);
     EXPECT_EQ(jackpots.at("values").at("ProgressiveJackpot.one"), 100000);

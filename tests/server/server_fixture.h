@@ -18,6 +18,7 @@ inline constexpr char sampleGameData[] = R"({"gameDataVersion":7,"initialChips":
  "slotMachineConstants":{"FBConnectBonusChips":2000},
  "requiredResourceImageFileNames":{"Resource.A":"a.png"},
  "megaPJDefs":[{"min_bet":100,"key":"mega.bronze"},{"min_bet":1000,"key":"mega.silver"}],
+ "gen2SlotMachines":{"151":{"data":"StepperMechanic","codeDirName":"aces","machineData":{}}},
  "slotMachines":{
   "m.SlotMachine41":{"name":"Two","mechanic":"gen2machine","bonusGameAssetPrefix":"b"},
   "m.SlotMachine0":{"name":"One","mechanic":"classicProgressiveJackpot","bonusGameAssetPrefix":"b",
