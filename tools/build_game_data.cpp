@@ -122,10 +122,10 @@ private:
         return row;
     }
 
-    // What a player of this level plays with at first: the last but one of the bets that are open.
+    // What suits the wallet of most players when they reach the machine.
     const Json& usualLineBet(int level) const {
-        const int open = economy_.at("levels").at(level - 1).at(1);
-        return economy_.at("playerBets").at(std::max(open - 2, 0));
+        constexpr int first = 4, levelsForTheNext = 12;
+        return economy_.at("playerBets").at(first + (level - 1) / levelsForTheNext);
     }
 
     void addCollection(const Json& machine, Json& row) {

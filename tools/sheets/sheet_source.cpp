@@ -44,7 +44,7 @@ bool isClose(const std::vector<Strip>& blocks, std::size_t at, std::size_t dista
     return false;
 }
 
-// Equal symbols stand apart, the rarest furthest: never two scatters in one window. "stacks" say which
+// Equal symbols stand apart, the rarest furthest: two scatters do not share a window. "stacks" say which
 // symbols stand in rows of their own.
 Strip arrange(const std::vector<std::pair<std::string, int>>& counts, const Json& stacks, int rows,
               std::uint64_t seed) {

@@ -1,0 +1,90 @@
+// The machines that are shipped, and the notation that their sheets are written in.
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "art/files.h"
+#include "machines/data/themes/machine_rows.h"
+#include "machines/spin/spin.h"
+#include "sheets/sheet_source.h"
+
+namespace {
+
+const Json& shipped() {
+    static const Json document = parseObject(readWholeFile(GAME_DATA));
+    return document;
+}
+
+int indexOf(const std::string& key) { return std::stoi(key.substr(std::string("m.SlotMachine").size())); }
+
+TEST(ShippedMachines, EachFamilyPlaysInSeveralWaysAndEachSheetShowsItsBonus) {
+    const MachineRows rows(shipped().at("gen2SlotMachines"));
+    std::map<SlotFamily, int> machines;
+    std::map<SlotFamily, std::set<std::string>> sheets;
+    for (const auto& [key, row] : shipped().at("slotMachines").items()) {
+        if (!row.contains("gen2data")) continue;
+        SCOPED_TRACE(row.at("name"));
+        const SlotFamily family = themeOf(*rows.row(indexOf(key)))->family;
+        const SpinSheet sheet = readSpinSheet(family, row.at("gen2data").at("gen2pars"));
+        ++machines[family];
+        sheets[family].insert(compactJson(row.at("gen2data").at("gen2pars")));
+        if (family == SlotFamily::ZuraRuza) EXPECT_EQ(sheet.lineCount(), zuraRuzaLines);
+        const ForcedSpin* bonus = sheet.findTest("nue_bonus");
+        ASSERT_TRUE(bonus);
+        Random random(1);
+        const SpinResult result = spin(sheet, {}, random, bonus);
+        const bool hasSeries = family != SlotFamily::Diamonds && family != SlotFamily::Darada;
+        EXPECT_TRUE(hasSeries ? result.freeSpins > 0 || !result.pickItems.empty() : result.payout > 0);
+    }
+    EXPECT_EQ(machines.size(), std::size_t{slotFamilyCount});
+    for (const auto& [family, count] : machines)
+        if (count > 5) EXPECT_GE(sheets[family].size(), 3u) << familyName(family);
+}
+
+// What a box can hold, players can use: the items of each level are those that its machine gives.
+TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
+    int checked = 0;
+    for (const auto& [key, row] : shipped().at("slotMachines").items()) {
+        if (!row.contains("parsChoices")) continue;
+        SCOPED_TRACE(row.at("name"));
+        std::set<std::string> given;
+        for (const Json& choice : row.at("requiredResourceChoices")) given.insert(choice.at(1));
+        for (const Json& level : row.at("levels"))
+            for (const auto& [item, count] : level.at("requiredResources").items()) {
+                EXPECT_TRUE(given.contains(item)) << item;
+                EXPECT_TRUE(shipped().at("requiredResourceImageFileNames").contains(item)) << item;
+            }
+        ++checked;
+    }
+    EXPECT_EQ(checked, 30);
+}
+
+TEST(SheetSource, HoldsWhatIsWrittenAndKeepsScattersApart) {
+    const Json lines{{"5x4", Json::array({{0, 0, 0, 0, 0}, {1, 1, 1, 1, 1}, {2, 2, 2, 2, 2}})}};
+    const Json document = Json::parse(R"({"family": "rarav", "lines": 2, "free_spins": 7, "stacks": {"A": 2},
+        "paytable": {"WILD": "2: 5 21 104", "A": "3 9 33"},
+        "reels_base": {"WILD": "0 1 1 1 0", "A": "6", "K": "29 28 27 26 25", "SCATTER": "2"},
+        "reels_free": {"A": "1"}})");
+    const Json sheet = makeSheet({"any", "rarav", document, 2}, lines);
+    EXPECT_EQ(sheet.at("lines").size(), 2u);
+    EXPECT_EQ(sheet.at("free_spins"), 7);
+    EXPECT_EQ(sheet.at("paytable"), Json::parse(R"({"WILD": {"2": 10, "3": 40, "4": 200},
+                                                    "A": {"3": 6, "4": 18, "5": 65}})"));
+    for (int reel = 0; reel < 5; ++reel) {
+        const std::vector<std::string> strip = sheet.at("reels_base").at(reel);
+        EXPECT_EQ(std::count(strip.begin(), strip.end(), "K"), 29 - reel);
+        const auto first = std::find(strip.begin(), strip.end(), "SCATTER");
+        const auto apart = std::find(first + 1, strip.end(), "SCATTER") - first;
+        EXPECT_GE(std::min<std::size_t>(apart, strip.size() - apart), 4u) << "two scatters in one window";
+        for (std::size_t i = 0; i < strip.size(); ++i)
+            if (strip[i] == "A")
+                EXPECT_TRUE(strip[(i + 1) % strip.size()] == "A" ||
+                            strip[(i + strip.size() - 1) % strip.size()] == "A");
+    }
+    EXPECT_THROW(
+        makeSheet({"any", "rarav", Json::parse(R"({"paytable": {}, "reels_base": {"A": "1 2"}})"), 1}, lines),
+        DocumentError);
+}
+
+}  // namespace
