@@ -11,7 +11,6 @@
 
 #include "base/random.h"
 #include "engine/stage.h"
-#include "engine/widgets.h"
 #include "game/own_process.h"
 #include "game/session.h"
 
@@ -21,15 +20,6 @@ using Clock = std::chrono::steady_clock;
 constexpr double frameSeconds = 1. / 60;
 
 double since(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
-
-bool canTap(const std::string& name) {
-    const engine::Node* node = engine::AutoPlayer().find(name);
-    const auto* widget = node ? engine::get<engine::Widget>(*node) : nullptr;
-    if (!widget || !widget->isInteractable()) return false;
-    const engine::Node* hit = engine::hitTest(engine::screenCentre(*node));
-    while (hit && hit != node) hit = hit->parent();
-    return hit == node;
-}
 
 struct Figures {
     double lobbySeconds = 0, longestFrame = 0;
@@ -46,13 +36,13 @@ public:
         std::cout << fmt::format("  {:<14} {:5.2f} s\n", "engine", since(began_)) << std::flush;
     }
     void waitFor(const std::string& name) {
-        while (!canTap(name)) frame();
+        while (!hand_.canTap(name)) frame();
         figures_.lobbySeconds = since(began_);
         std::cout << fmt::format("  {:<14} {:5.2f} s\n", name, figures_.lobbySeconds) << std::flush;
     }
     void tap(const std::string& name) {
         waitFor(name);
-        while (canTap(name)) engine::AutoPlayer().tap(name);  // it may still be moving into place
+        while (hand_.canTap(name)) hand_.tap(name);  // it may still be moving into place
     }
 
 private:
@@ -68,6 +58,7 @@ private:
     Figures& figures_;
     double last_ = 0;
     std::unique_ptr<GameSession> session_;
+    engine::AutoPlayer hand_;
 };
 
 Figures startOnce() {
@@ -77,7 +68,7 @@ Figures startOnce() {
         Start start(folder.string() + "/", *figures);
         start.tap("AcceptButton");
         start.tap("GuestButton");
-        start.waitFor("Machine 41");
+        start.waitFor("NextPage");
         return 0;
     });
     std::filesystem::remove_all(folder);

@@ -115,6 +115,12 @@ Node& AutoPlayer::waitForNode(const std::string& nameOrText, double timeoutSecon
     return *find(nameOrText);
 }
 
+bool AutoPlayer::canTap(const std::string& nameOrText) const {
+    const Node* node = find(nameOrText);
+    const Widget* widget = node ? get<Widget>(*node) : nullptr;
+    return node && (!widget || widget->isInteractable()) && isReachable(*node);
+}
+
 // ---- Taps
 
 void AutoPlayer::tap(const std::string& nameOrText) {

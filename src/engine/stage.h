@@ -23,6 +23,7 @@ public:
     // An active node by its name, or by the text that it or something below it shows. "parent/name" narrows.
     Node* find(const std::string& nameOrText) const;
     Node& waitForNode(const std::string& nameOrText, double timeoutSeconds = 20);
+    bool canTap(const std::string& nameOrText) const;  // there, uncovered, and it would react
     // Fails when the node is absent or another element covers it.
     void tap(const std::string& nameOrText);
     void tap(Node& node);

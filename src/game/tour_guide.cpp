@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <chrono>
+#include <cmath>
 #include <iostream>
 #include <stdexcept>
 
@@ -43,22 +44,25 @@ void Guide::stop(const std::string& name) {
 }
 
 void Guide::tapWhenReady(const std::string& name, double timeoutSeconds) {
-    hand_.waitFor(
-        "\"" + name + "\" to be ready",
-        [&] {
-            const Node* node = hand_.find(name);
-            const auto* widget = node ? get<Widget>(*node) : nullptr;
-            return widget && widget->isInteractable();
-        },
-        timeoutSeconds);
+    hand_.waitFor("\"" + name + "\" to be ready", [&] { return hand_.canTap(name); }, timeoutSeconds);
+    hand_.tap(name);
+}
+
+void Guide::scrollToAndTap(const std::string& name) {
+    const Vec2 screen = screenSize(), middle = screen / 2;
+    for (int turn = 0; !hand_.canTap(name); ++turn) {
+        expect(turn < 200, "no scrolling brings " + name + " into sight");
+        const Vec2 way = screenCentre(hand_.waitForNode(name)) - middle;
+        const bool isAside = std::abs(way.x) / screen.x > std::abs(way.y) / screen.y;
+        hand_.wheel(middle, (isAside ? way.x > 0 : way.y < 0) ? -1 : 1);
+    }
+    hand_.play(.3);
     hand_.tap(name);
 }
 
 bool Guide::tapIfThere(const std::string& name) {
-    const Node* node = hand_.find(name);
-    const auto* widget = node ? get<Widget>(*node) : nullptr;
-    if (!widget || !widget->isInteractable()) return false;
-    hand_.tapAt(screenCentre(*node));
+    if (!hand_.canTap(name)) return false;
+    hand_.tap(name);
     return true;
 }
 

@@ -28,6 +28,7 @@ public:
 
     void stop(const std::string& name);  // saves a picture and says where we are
     void tapWhenReady(const std::string& name, double timeoutSeconds = 60);
+    void scrollToAndTap(const std::string& name);  // lists are long: the mouse wheel brings it into sight
     bool tapIfThere(const std::string& name);
     bool isThere(const std::string& name) const { return hand_.find(name) != nullptr; }
 

@@ -7,45 +7,105 @@
 #include "data/player_data.h"
 #include "data/spin_journal.h"
 #include "game/tour_guide.h"
+#include "machines/drivers/classic_machine.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/drivers/machine_level_up.h"
 #include "machines/spin/spin.h"
 
 namespace {
 
+double broughtBy(const SpinTicket& ticket) { return ticket.pickChips; }
+double broughtBy(const ClassicTicket& ticket) { return ticket.poolWin(); }
+
 // What the player has and is owed changes by what each spin's ticket says, and by nothing else.
+template <class Machine>
 class Books {
 public:
-    explicit Books(HIghRollerMachineScript& machine) : machine_(machine), expected_(worth()) {}
-
-    void check() {
-        if (const Ticket ticket = machine_ ? machine_->runningSpin() : Ticket{}; ticket != last_) {
-            last_ = ticket;
-            if (ticket) enter(*ticket);
-        }
-        const double now = worth();
-        expect(std::abs(now - expected_) < 1e-3,
-               fmt::format("the books say {}, the player has {}", expected_, now));
+    Books(Guide& guide, Machine& machine) : guide_(guide), machine_(machine), expected_(worth()) {
+        guide_.hand().eachFrame = [this] { check(); };
     }
+    ~Books() { guide_.hand().eachFrame = {}; }
+    Books(const Books&) = delete;
 
 private:
-    using Ticket = decltype(std::declval<HIghRollerMachineScript>().runningSpin());
-
     static double worth() {
         double sum = chipsNow() + SpinJournal::owedRewards();
         const Json* owed = PlayerData::instance().owed();
         const Json* spin = owed ? findMember(*owed, "spin") : nullptr;
         return spin ? sum + readDouble(*spin, "chips") : sum;
     }
-    void enter(const SpinTicket& ticket) {
-        if (ticket.paidBy == SpinPaidBy::Bet) expected_ -= ticket.totalBet;
-        expected_ += ticket.payout + ticket.pickChips + (ticket.levelledUp ? levelUpReward() : 0);
+    void check() {
+        const auto ticket = machine_ ? machine_->runningSpin() : nullptr;
+        if (ticket && ticket != last_) {
+            if (ticket->paidBy == SpinPaidBy::Bet) expected_ -= ticket->totalBet;
+            expected_ += ticket->payout + broughtBy(*ticket) + (ticket->levelledUp ? levelUpReward() : 0);
+            last_ = ticket;
+        }
+        const double now = worth();
+        expect(std::abs(now - expected_) < 1e-3,
+               fmt::format("the books say {}, the player has {}", expected_, now));
     }
 
-    Weak<HIghRollerMachineScript> machine_;
-    Ticket last_{};
+    Guide& guide_;
+    Weak<Machine> machine_;
+    decltype(std::declval<Machine>().runningSpin()) last_;
     double expected_;
 };
+
+void openMachine(Guide& guide, int machine) {
+    auto& hand = guide.hand();
+    guide.scrollToAndTap("Machine " + std::to_string(machine));
+    hand.waitForNode("SpinButton", 60);
+    hand.play(1.5);
+}
+
+void leaveMachine(Guide& guide, const std::string& name) {
+    guide.tapWhenReady("BackButton");
+    guide.hand().play(1);
+    expect(!findFirst<MachineScreen>(), "no way back from " + name);
+}
+
+// Presents want to be opened, rewards to be collected; a tap on the reels hurries a long series.
+class Show {
+public:
+    Show(Guide& guide, std::string name) : guide_(guide), name_(std::move(name)) {}
+
+    void untilItIsOver(const std::function<bool()>& isOver, const Node& frame) {
+        for (double passed = 0; !isOver(); passed += .5) {
+            expect(passed < 240, "a spin that does not end on " + name_);
+            guide_.hand().play(.5);
+            if (answer("CollectReward", "level-up") || answer("StartBonusPool", "pool-opens") ||
+                answer("CollectBonusPool", "pool-won") || openPresents()) {
+                continue;
+            }
+            if (!guide_.isThere("FreeSpinsLeft")) continue;
+            look("free-spins");
+            guide_.hand().tapAt(screenCentre(frame));
+        }
+    }
+
+private:
+    void look(const char* part) {
+        if (seen_.insert(part).second) guide_.stop(name_ + "-" + part);
+    }
+    bool answer(const char* button, const char* part) {
+        if (!guide_.hand().canTap(button)) return false;
+        guide_.hand().play(.6);
+        look(part);
+        return guide_.tapIfThere(button);
+    }
+    bool openPresents() {
+        if (!guide_.hand().canTap("Pick 0")) return false;
+        look("pick");
+        for (int i = 4; i >= 0; --i) guide_.tapIfThere("Pick " + std::to_string(i));
+        return true;
+    }
+    Guide& guide_;
+    std::string name_;
+    std::set<std::string> seen_;
+};
+
+// ---- High rollers
 
 struct Outcome {
     const SpinResult& result;
@@ -57,110 +117,94 @@ using Wish = std::function<bool(const Outcome&)>;
 ForcedSpin findOutcome(const HIghRollerMachineScript& machine, const Wish& wish) {
     const BaseSlotMachineData& data = *machine.visit.slotMachineData;
     const auto sheet = data.spinSheet();
-    const int bet = machine.currentBetAmountIndex();
-    const double perBet =
-        (sheet->lineCount() > 0 ? data.lineBetForIndex(bet) : 1) / machine.currentTotalBet();
-    const SpinState state{.betBases = data.betBase() > 0 ? machine.currentTotalBet() / data.betBase() : 1};
+    const double total = machine.currentTotalBet();
+    const double line = data.lineBetForIndex(machine.currentBetAmountIndex());
+    const SpinState state{.betBases = data.betBase() > 0 ? total / data.betBase() : 1};
     Random random(11);
     for (int tries = 0; tries < 2'000'000; ++tries) {
         const SpinResult result = spin(*sheet, state, random);
-        if (wish({result, result.payout * perBet})) {
+        if (wish({result, result.payout * (sheet->lineCount() > 0 ? line : 1) / total})) {
             return {result.stops, result.reelSet, result.mystery, result.feature};
         }
     }
     throw std::runtime_error("the machine never shows what the tour wants to see");
 }
 
-// Presents want to be opened, rewards to be collected; a tap on the reels hurries a long show.
-void waitForTheEnd(Guide& guide, HIghRollerMachineScript& machine, const std::string& name) {
-    auto& hand = guide.hand();
-    std::set<std::string> seen;
-    const auto look = [&](const char* part) {
-        if (seen.insert(part).second) guide.stop(name + "-" + part);
-    };
-    const auto goesOn = [&] {
-        return machine.runningSpin() || !machine.screen.info->isInteractable() ||
-               guide.isThere("CollectReward");
-    };
-    for (double passed = 0; goesOn(); passed += .5) {
-        expect(passed < 240, "a spin that does not end on " + name);
-        hand.play(.5);
-        if (guide.isThere("Pick 0")) {
-            look("pick");
-            for (int i = 4; i >= 0; --i) guide.tapIfThere("Pick " + std::to_string(i));
-        } else if (guide.isThere("CollectReward")) {
-            hand.play(.6);
-            look("level-up");
-            guide.tapIfThere("CollectReward");
-        } else if (machine.isRunningFreeSpins()) {
-            look("free-spins");
-            hand.tapAt(screenCentre(machine.screen.frame->node()));
-        }
-    }
-}
-
-struct OnLeave {
-    explicit OnLeave(std::function<void()> run) : run_(std::move(run)) {}
-    OnLeave(const OnLeave&) = delete;
-    ~OnLeave() { run_(); }
-
-private:
-    std::function<void()> run_;
-};
+bool isLineWin(const Outcome& outcome) { return outcome.inTotalBets > .5 && outcome.inTotalBets < 5; }
 
 struct Visit {
     int machine;
     const char* name;
     Wish wish;
-    bool atHighBet = false;  // experience comes with the bet
 };
 
-// The lobby has many pages, and a tile beyond its edge takes no taps.
-void tapMachine(Guide& guide, const std::string& tile) {
-    const char* arrow = "NextPage";
-    for (int page = 0; page < 80; ++page) try {
-            return guide.hand().tap(tile);
-        } catch (const std::exception&) {
-            if (!guide.tapIfThere(arrow)) arrow = "PreviousPage";
-            guide.hand().play(1);
-        }
-    guide.hand().tap(tile);
-}
-
-void playMachine(Guide& guide, const Visit& visit) {
+void playHighRoller(Guide& guide, const Visit& visit) {
     auto& hand = guide.hand();
-    tapMachine(guide, "Machine " + std::to_string(visit.machine));
-    hand.waitForNode("SpinButton", 60);
-    hand.play(1.5);
+    openMachine(guide, visit.machine);
     auto& machine = *findFirst<HIghRollerMachineScript>();
-    Books books(machine);
-    hand.eachFrame = [&books] { books.check(); };
-    const OnLeave stopBooking([&hand] { hand.eachFrame = {}; });  // also when a fault ends the visit
-    if (visit.atHighBet) guide.tapIfThere("MaxBetButton");  // a second tap would spin
+    const Books books(guide, machine);
+    Show show(guide, visit.name);
+    const auto isOver = [&] { return !machine.runningSpin() && machine.screen.info->isInteractable(); };
     guide.tapWhenReady("SpinButton");  // whatever it brings
     hand.play(.5);
     guide.stop(std::string(visit.name) + "-spinning");
-    waitForTheEnd(guide, machine, visit.name);
+    show.untilItIsOver(isOver, machine.screen.frame->node());
     const ForcedSpin outcome = findOutcome(machine, visit.wish);
     machine.spinWithTest(&outcome);
     hand.play(2.6);
     guide.stop(visit.name);
-    waitForTheEnd(guide, machine, visit.name);
-    guide.tapWhenReady("BackButton");
-    hand.play(1);
-    expect(!findFirst<HIghRollerMachineScript>(), std::string("no way back from ") + visit.name);
+    show.untilItIsOver(isOver, machine.screen.frame->node());
+    leaveMachine(guide, visit.name);
 }
 
-bool isLineWin(const Outcome& outcome) { return outcome.inTotalBets > .5 && outcome.inTotalBets < 5; }
+// ---- The classic ones
+
+// Rows without a line win, and the reel's bonus symbol in the middle.
+Window bonusOn(int bonusReel) {
+    Window window{.reels = classicReels, .rows = classicRows};
+    for (int reel = 0; reel < classicReels; ++reel) {
+        for (int row = 0; row < classicRows; ++row) {
+            window.cells[reel][row] = static_cast<SymbolId>((reel % 2 ? 3 : 0) + row);
+        }
+    }
+    window.cells[bonusReel][1] = PClassic_SymbolIDs_New::BONUS;
+    return window;
+}
+
+void playClassic(Guide& guide) {
+    auto& hand = guide.hand();
+    openMachine(guide, 0);
+    auto& machine = *findFirst<ClassicMachineScript>();
+    const Books books(guide, machine);
+    Show show(guide, "classic");
+    const auto isOver = [&] { return !machine.runningSpin() && machine.screen.back->isInteractable(); };
+    guide.tapWhenReady("SpinButton");
+    hand.play(.5);
+    guide.stop("classic-spinning");
+    show.untilItIsOver(isOver, machine.screen.frame->node());
+    for (int reel = 0; reel < classicReels; ++reel) {
+        const Window window = bonusOn(reel);
+        machine.startSpin(&window);
+        show.untilItIsOver(isOver, machine.screen.frame->node());
+        if (reel == 2) guide.stop("classic-pool");
+    }
+    leaveMachine(guide, "the classic machine");
+}
 
 }  // namespace
 
 void visitMachines(Guide& guide) {
-    guide.hand().tap("HighRollerTab");
-    guide.hand().play(.6);
+    const auto openRoom = [&](const char* tab) {
+        guide.tapWhenReady(tab);
+        guide.hand().play(.8);
+    };
+    openRoom("ClassicTab");
+    guide.stop("lobby-classic");
+    playClassic(guide);
+    openRoom("HighRollerTab");
     const Visit visits[] = {
         {41, "line-win", isLineWin},
-        {49, "big-win", [](const Outcome& outcome) { return outcome.inTotalBets > 12; }, true},
+        {49, "big-win", [](const Outcome& outcome) { return outcome.inTotalBets > 12; }},
         {42, "free-spins", [](const Outcome& outcome) { return outcome.result.freeSpins > 0; }},
         {37, "pick", [](const Outcome& outcome) { return !outcome.result.pickItems.empty(); }},
         {40, "mystery", [](const Outcome& o) { return isLineWin(o) && o.result.mystery != noSymbol; }},
@@ -169,8 +213,5 @@ void visitMachines(Guide& guide) {
         {48, "ways", isLineWin},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
-    for (const Visit& visit : visits) playMachine(guide, visit);
-    guide.hand().tap("ClassicTab");
-    guide.hand().play(1);
-    guide.stop("lobby-classic");
+    for (const Visit& visit : visits) playHighRoller(guide, visit);
 }

@@ -24,13 +24,13 @@ void visitPanel(Guide& guide, const Panel& panel) {
 
 void buyChips(Guide& guide) {
     auto& hand = guide.hand();
-    const std::string sku = GameData::instance().GetBuyPageData().skus.front();
+    const std::string sku = GameData::instance().GetBuyPageData().skus.back();
     const double before = chipsNow(), chips = GameData::instance().skuTable.find(sku)->chips();
     guide.tapWhenReady("ChipsButton");
     hand.waitForNode("Buy " + sku);
     hand.play(1.2);
     guide.stop("store");
-    hand.tap("Buy " + sku);
+    guide.scrollToAndTap("Buy " + sku);
     hand.waitForNode("ConfirmPurchase");
     hand.play(.6);
     guide.stop("store-question");
