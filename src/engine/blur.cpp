@@ -35,25 +35,23 @@ Sprite blurredDownwards(const Sprite& sprite, float length) {
     const PixelBox from = regionFromTop(sprite);
     const int width = from.width() / 2, height = from.height() / 2;
     if (width < 1 || height < 1) return sprite;
-    const int reach =
-        std::clamp(static_cast<int>(std::lround(length * sprite.look().density / 4)), 1, height / 2);
+    const int reach = std::max(1, static_cast<int>(std::lround(length * sprite.look().density / 4)));
+    const int blurredHeight = height + 2 * reach;
     const auto pixelAt = [&](int x, int y) {
-        const int row = ((y % height) + height) % height;
-        return source.row(from.top + 2 * row)[from.left + 2 * x];
+        return y < 0 || y >= height ? 0 : source.row(from.top + 2 * y)[from.left + 2 * x];
     };
-    std::vector<std::uint32_t> pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+    std::vector<std::uint32_t> pixels(static_cast<std::size_t>(width) *
+                                      static_cast<std::size_t>(blurredHeight));
     const auto count = static_cast<unsigned>(2 * reach + 1);
     for (int x = 0; x < width; ++x) {
         Sum sum{};
-        for (int y = -reach; y <= reach; ++y) add(sum, pixelAt(x, y), 1);
-        for (int y = 0; y < height; ++y) {
-            pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(width) +
-                   static_cast<std::size_t>(x)] = plainPixel(sum, count);
-            add(sum, pixelAt(x, y - reach), -1);
-            add(sum, pixelAt(x, y + reach + 1), 1);
+        for (int y = 0; y < blurredHeight; ++y) {
+            add(sum, pixelAt(x, y), 1);
+            add(sum, pixelAt(x, y - 2 * reach - 1), -1);
+            pixels[static_cast<std::size_t>(y * width + x)] = plainPixel(sum, count);
         }
     }
-    return Sprite::fromPixels(width, height, pixels,
+    return Sprite::fromPixels(width, blurredHeight, pixels,
                               {.name = sprite.name(), .density = sprite.look().density / 2});
 }
 

@@ -84,6 +84,7 @@ void HIghRollerMachineScript::setUpReels() {
         shape.passing.push_back(symbol * 5 % data().symbolDefCount());  // neighbours in the table look alike
     }
     screen.reels->build(data().reelCount(), shape, screen.reelGap);
+    screen.reels->tapped.subscribe(*this, [this] { onReelsTapped(); });
     for (int reel = 0; reel < data().reelCount(); ++reel) {
         std::vector<int> column;
         for (int row = 0; row < data().rowCount(); ++row) {

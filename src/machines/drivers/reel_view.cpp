@@ -132,13 +132,17 @@ void ReelView::draw(Painter& painter) {
     if (phase_ == Phase::rest) return;
     const Vec2 cellSize = shape_.cell;
     const float top = cellSize.y * static_cast<float>(shape_.rows);
-    const int first = static_cast<int>(std::floor(-travelled_));
-    for (int cell = first; cell < shape_.rows - travelled_; ++cell) {
+    // A smeared neighbour reaches into the window.
+    const int first = static_cast<int>(std::floor(-travelled_)) - 1;
+    for (int cell = first; cell <= shape_.rows - travelled_; ++cell) {
         const auto id = static_cast<std::size_t>(symbolOf(cell));
-        const auto& pictures = isBlurred(cell) ? shape_.symbols->blurred : shape_.symbols->sharp;
+        const bool blurred = isBlurred(cell);
+        const auto& pictures = blurred ? shape_.symbols->blurred : shape_.symbols->sharp;
         if (id >= pictures.size()) continue;
+        const float smear = blurred ? blurLength : 0;
         const auto down = static_cast<float>(cell + 1 + travelled_);
-        painter.picture(pictures[id], {{0, top - down * cellSize.y}, cellSize});
+        painter.picture(pictures[id],
+                        {{0, top - down * cellSize.y - smear / 2}, {cellSize.x, cellSize.y + smear}});
     }
 }
 

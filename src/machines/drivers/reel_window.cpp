@@ -12,6 +12,7 @@ void ReelWindow::build(int reels, const ReelShape& shape, float gap) {
     rows_ = shape.rows;
     const float width = static_cast<float>(reels) * (cell_.x + gap) - gap;
     node().setSize({width, cell_.y * static_cast<float>(rows_)});
+    addBox(node(), "Touch", Colour{0, 0, 0, 0}, filling()).takesTaps = true;
     for (int i = 0; i < reels; ++i) {
         const float x = static_cast<float>(i) * (cell_.x + gap);
         Node& place =

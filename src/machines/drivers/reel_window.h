@@ -4,11 +4,14 @@
 #include <vector>
 
 #include "engine/audio.h"
+#include "engine/widgets.h"
 #include "machines/drivers/reel_view.h"
 #include "machines/spin/spin_result.h"
 
-class ReelWindow : public Component {
+class ReelWindow : public Component, public PointerHandler {
 public:
+    Event<> tapped;
+
     void build(int reels, const ReelShape& shape, float gap);  // once; sets the node's size
 
     int reelCount() const { return static_cast<int>(reels_.size()); }
@@ -28,6 +31,8 @@ public:
     void walkHeld(double seconds);  // each one reel to the left; those on the first reel leave
     void release();
     const CellSet& held() const { return heldCells_; }
+
+    void pointerDown(const Pointer&) override { tapped.raise(); }
 
 protected:
     void destroyed() override { stop(rattle_); }

@@ -241,6 +241,25 @@ TEST_F(SpinTest, theNextSpinWaitsForTheCreditOfTheRunningOne) {
     EXPECT_NEAR(wallet().chips(), before - 2 * bet + first->payout, .001);
 }
 
+// A tap on the reels stops them early, a second one ends the show; the money comes at its own time.
+TEST_F(SpinTest, tapsOnTheReelsSaveTimeAndNothingElse) {
+    open(vodiDore);
+    const ForcedSpin win = findSpin(
+        [](const SpinResult& result) { return result.winLines.size() >= 3 && result.freeSpins == 0; });
+    machine->spinWithTest(&win);
+    const double before = wallet().chips(), start = time();
+    const auto ticket = machine->runningSpin();
+    play(.3);
+    player().tapAt(screenCentre(machine->screen.reels->node()));
+    play(1);
+    EXPECT_FALSE(machine->screen.reels->isMoving());
+    EXPECT_EQ(wallet().chips(), before);
+    play(start + 2.4 - time());
+    EXPECT_NEAR(wallet().chips(), before + ticket->payout, .001);
+    player().tapAt(screenCentre(machine->screen.reels->node()));
+    waitForButtons(2);
+}
+
 TEST_F(SpinTest, aTokenPaysWhenTheWalletCannot) {
     open(diamonds);
     wallet().addChips(-wallet().chips());
