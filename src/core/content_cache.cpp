@@ -2,6 +2,7 @@
 
 #include "core/game_controller.h"
 #include "engine/errors.h"
+#include "engine/graphics.h"
 
 namespace {
 
@@ -36,7 +37,7 @@ bool holds(const Asset& asset, AssetKind kind) {
 }  // namespace
 
 void AddressibleAssetInitializer::loadAddressableAsset(const std::string& address, AssetType type,
-                                                       std::function<void(const Asset&)> done) {
+                                                       const std::function<void(const Asset&)>& done) {
     const AssetKind kind = kindOf(type);
     if (const auto cached = loadedAssets_.find(address);
         cached != loadedAssets_.end() && holds(cached->second, kind)) {
@@ -59,5 +60,12 @@ void AddressibleAssetInitializer::loadGroup(const std::string& groupName, std::f
         if (!self) return;
         const auto& next = content().locations(groupName).empty() ? failed : done;
         if (next) next();
+    });
+}
+
+void LoadSpriteAsset::started() {
+    content().load(asset, AssetKind::sprite).then(*this, [this](const Asset& loaded) {
+        auto* image = get<Image>(node());
+        if (image && loaded.sprite()) image->setSprite(*loaded.sprite());
     });
 }

@@ -15,7 +15,7 @@ public:
     // The callback runs exactly once: at once when the address is cached, else when the load ends. On failure
     // the asset is not ok. Templates are never cached.
     void loadAddressableAsset(const std::string& address, AssetType type,
-                              std::function<void(const Asset&)> done);
+                              const std::function<void(const Asset&)>& done);
     // Empties the cache, then asks for what belongs to the group. `failed` tells a failure; `done` then stays
     // silent.
     void loadGroup(const std::string& groupName, std::function<void()> done,
@@ -24,4 +24,13 @@ public:
 
 private:
     std::map<std::string, Asset> loadedAssets_;
+};
+
+// Puts a remote picture into the image on its node when it starts.
+class LoadSpriteAsset : public Component {
+public:
+    std::string asset;  // address
+
+protected:
+    void started() override;
 };

@@ -1,6 +1,7 @@
 #include "core/prefab_canvas.h"
 
 #include "core/screen_parts.h"
+#include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
 
@@ -9,6 +10,17 @@ Node& UIPrefabCanvas::GetPopup(const std::string& popupName) {
 }
 Node& UIPrefabCanvas::InstatntiateVFX(const std::string& vfxName) {
     return instantiate("Prefabs/VFX/" + vfxName, vfx.get());
+}
+
+void UIPrefabCanvas::LoadPrefabUsingAddressables(const std::string& popupName) {
+    const std::string address = "Assets/LoadPrefabFromAddressables/Prefabs/" + popupName;
+    content().load(address, AssetKind::template_).then(*this, [this, address](const Asset& asset) {
+        if (asset.template_()) {
+            instantiate(*asset.template_(), popups.get());
+        } else {
+            log(LogLevel::error, "Prefab not found : " + address);
+        }
+    });
 }
 
 void ErrorScript::started() {

@@ -13,6 +13,8 @@ public:
     Weak<Node> popups, vfx;
     Node& GetPopup(const std::string& popupName);       // "Prefabs/Popups/" + name
     Node& InstatntiateVFX(const std::string& vfxName);  // "Prefabs/VFX/" + name
+    // A popup of the remote content; it opens when it has arrived.
+    void LoadPrefabUsingAddressables(const std::string& popupName);
 };
 
 // The texts are set right after it was made; it shows them when it starts.

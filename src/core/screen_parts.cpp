@@ -5,9 +5,8 @@
 
 namespace {
 
-Node& textNode(Node& parent, const std::string& name, std::string text, const Place& place,
-               const Lettering& how) {
-    Node& node = Node::create(name, &parent, place);
+Node& textNode(Node& parent, std::string name, std::string text, const Place& place, const Lettering& how) {
+    Node& node = Node::create(std::move(name), &parent, place);
     Text& label = add<Text>(node, std::move(text), std::string(how.font), how.size, how.align);
     label.colour = how.colour;
     label.wraps = how.wraps;
@@ -41,7 +40,7 @@ Image& addBox(Node& parent, std::string name, Colour colour, const Place& place)
 
 Text& addText(Node& parent, std::string name, std::string text, const Place& place,
               const Lettering& lettering) {
-    return *get<Text>(textNode(parent, name, std::move(text), place, lettering));
+    return *get<Text>(textNode(parent, std::move(name), std::move(text), place, lettering));
 }
 
 Button& addButton(Node& parent, std::string name, std::string_view colour, std::string caption,

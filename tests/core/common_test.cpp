@@ -1,7 +1,6 @@
 #include "core/common.h"
 
-#include <gtest/gtest.h>
-
+#include "../engine/outside_fixture.h"
 #include "base/json.h"
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
@@ -61,6 +60,21 @@ TEST(Common, AConfigurationWithoutMachinesLeavesTheLobbyAsItIs) {
     EXPECT_EQ(Common::GetMaxSlotMachinesCount(), 42);
 }
 
+TEST(Common, TheShippedHostTableNamesItsHosts) {
+    for (const char* path :
+         {"content/packaged/CommonURL_SwitchDC.json", "../content/packaged/CommonURL_SwitchDC.json"}) {
+        if (!fileExists(path)) continue;
+        Stage stage;
+        copyFile(path, assetFolder() + "CommonURL_SwitchDC.json");
+        Common::LoadURLSwitchDC();
+        EXPECT_NE(Common::getHostByRole(HostRole::APIHostRole), "");
+        EXPECT_EQ(Common::getHostByRole(static_cast<HostRole>(7)),
+                  Common::getHostByRole(HostRole::APIHostRole));
+        return;
+    }
+    FAIL() << "run the tests from the repository or its build folder";
+}
+
 TEST(Common, OldScreensPlaceTheirPiecesFromTheCorner) {
     Stage stage;
     Node& parent = Node::create("Parent", nullptr, fixed({200, 100}));
@@ -102,9 +116,7 @@ protected:
     CoinCount() {
         settings().setText("serverHost", "localhost:1");
         add<SoundController>(Node::create("Sound"));
-        controller = add<GameController>(Node::create("Controller"));
-        // The controller's own start belongs to other tests.
-        setEnabled(*controller, true);
+        add<GameController>(Node::create("Controller"));
         Common::setShownCoins(0);
     }
     ~CoinCount() override {
@@ -114,12 +126,10 @@ protected:
     const std::string& shown() { return label.text(); }
     Stage stage;
     Text& label = add<Text>(Node::create("Chips"));
-    Weak<GameController> controller;
 };
 
 TEST_F(CoinCount, CountsInTenStepsWithItsSound) {
     Common::SetCoinsWithAnim(1000, 2, label);
-    EXPECT_EQ(livingCounts().voices, 0) << "no such sound is packaged here";
     stage.player.play(1.05);
     EXPECT_EQ(shown(), "$500");
     Common::SetCoinsWithAnim(2000, 2, label);  // a new target while it counts
@@ -127,6 +137,17 @@ TEST_F(CoinCount, CountsInTenStepsWithItsSound) {
     EXPECT_EQ(shown(), "$2,000");
     Common::SetCoinsWithAnim(500, 2, label);
     EXPECT_EQ(shown(), "$500");
+}
+
+TEST_F(CoinCount, AResetStopsTheRinging) {
+    makeFolder(assetFolder() + "Sounds");
+    writeFile(assetFolder() + "Sounds/coins_increase.wav", wavFile(40));
+    Common::SetCoinsWithAnim(1000, 2, label);
+    stage.player.frames(2);
+    EXPECT_EQ(livingCounts().voices, 1);
+    GameController::ResetGame();
+    stage.player.frames(2);
+    EXPECT_EQ(livingCounts().voices, 0);
 }
 
 TEST_F(CoinCount, AfterAResetTheNextOneCounts) {

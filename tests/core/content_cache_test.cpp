@@ -3,7 +3,9 @@
 #include "../engine/outside_fixture.h"
 #include "base/cipher.h"
 #include "base/json.h"
+#include "core/prefab_canvas.h"
 #include "core/sound_controller.h"
+#include "engine/templates.h"
 
 namespace {
 
@@ -15,6 +17,8 @@ protected:
         offer("words", "text", "hello");
         offer("icon", "texture", pictureFile(3, 2));
         offer("song", "audio", wavFile(40));
+        offer("Assets/LoadPrefabFromAddressables/Prefabs/Remote", "template",
+              R"({"builder":"Popups/Remote"})");
         host.serve("/content/catalog.json", compactJson(catalogue));
         start();
         settings().setText("caFile", host.caFile());
@@ -85,6 +89,18 @@ TEST_F(ContentCacheTest, AGroupEmptiesTheCacheAndTellsHowItWent) {
     EXPECT_EQ(told, "here failed ");
     ask("words", Type::TEXT_ASSET);
     EXPECT_FALSE(insideTheCall);
+}
+
+TEST_F(ContentCacheTest, APictureAndAPopupComeWhenTheyHaveArrived) {
+    registerTemplate("Popups/Remote", [](Node& root, const Json&) { root.setName("Remote"); });
+    Image& image = add<Image>(Node::create("Image"));
+    add<LoadSpriteAsset>(image.node()).asset = "icon";
+    auto& canvas = add<UIPrefabCanvas>(Node::create("Canvas"));
+    canvas.popups = canvas.node();
+    canvas.LoadPrefabUsingAddressables("Remote");
+    canvas.LoadPrefabUsingAddressables("Absent");
+    waitFor([&] { return image.sprite() && canvas.node().childCount() > 0; });
+    EXPECT_EQ(canvas.node().childCount(), 1);
 }
 
 TEST_F(ContentCacheTest, MusicThatWasStoppedWhileItLoadedStaysSilent) {

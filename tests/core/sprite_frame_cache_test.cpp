@@ -1,6 +1,8 @@
 #include "core/sprite_frame_cache.h"
 
+#include "../engine/outside_fixture.h"
 #include "../engine/screen.h"
+#include "core/game_controller.h"
 #include "core/plist.h"
 #include "core/ui_utils.h"
 #include "engine/sheet_frame.h"
@@ -150,4 +152,25 @@ TEST_F(SheetTest, BytesThatAreNoPictureChangeNothing) {
     UIUtils::loadImage(image, dataFolder() + "friend.png", true);
     UIUtils::loadImage(image, dataFolder() + "absent.png", true);
     EXPECT_EQ(image.sprite().size(), picture.size());
+}
+
+TEST_F(SheetTest, ADownloadedSheetTellsHowItWent) {
+    settings().setText("serverHost", "localhost:1");
+    add<GameController>(Node::create("Controller"));
+    const std::string path = dataFolder() + "art/sheet.plist";
+    makeFolder(dataFolder() + "art");
+    std::string told;
+    const auto load = [&] {
+        UIUtils::loadPListFromPath(path, [&] { told += "here "; }, [&] { told += "failed "; });
+        screen.stage.player.frames(2);
+    };
+    load();
+    writeFile(path, sheet("2", frame("d.png", "{{0,0},{3,2}}", "{3,2}")));
+    load();
+    writeFile(dataFolder() + "art/sheet.png", pictureFile(3, 2));
+    load();
+    EXPECT_EQ(told, "failed failed here ");
+    EXPECT_TRUE(cache.getKeySprite("d"));
+    cache.removeSpriteFramesFromFile(path);
+    GameController::ResetGame();
 }
