@@ -41,8 +41,8 @@ void GameController::created() {
         registered = *this;
         keepAcrossScenes(node());
     }
-    hasHosts_ = guarded("host table", [] { Common::LoadURLSwitchDC(); }) ||
-                !Common::getHostByRole(HostRole::APIHostRole).empty();
+    guarded("host table", [] { Common::LoadURLSwitchDC(); });
+    hasHosts_ = !Common::getHostByRole(HostRole::APIHostRole).empty();
 }
 
 void GameController::started() {

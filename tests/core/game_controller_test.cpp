@@ -120,8 +120,9 @@ TEST_F(ControllerTest, EachSceneGetsAPopupCanvasOfItsOwn) {
     EXPECT_TRUE(GameController::instance()->prefab().popups);
 }
 
-TEST(Controller, WithoutItsHostTableTheGameSaysSo) {
+TEST(Controller, WithoutItsHostsTheGameSaysSo) {
     Stage stage;
+    writeFile(assetFolder() + "CommonURL_SwitchDC.json", "{}");
     registerCoreTemplates();
     bool begins = false;
     auto& controller = add<GameController>(Node::create("Controller"));
