@@ -6,14 +6,12 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <cerrno>
-
 #include "engine/clock.h"
 
 namespace {
 
-// One knock. A refusal is an answer as well: somebody is there. Echo requests would need rights that a game
-// doesn't have.
+// One knock; whoever opens has answered. A refusal may come from a wall on the way. Echo requests would need
+// rights that a game doesn't have.
 class Ping {
 public:
     Ping(const std::string& address, int port) {
@@ -23,8 +21,7 @@ public:
         if (inet_pton(AF_INET, address.c_str(), &peer.sin_addr) != 1) return;
         socket_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
         if (socket_ < 0) return;
-        const int answer = connect(socket_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer);
-        if (answer == 0 || errno == ECONNREFUSED) isAnswered_ = true;
+        isAnswered_ = connect(socket_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer) == 0;
     }
     ~Ping() {
         if (socket_ >= 0) close(socket_);
@@ -38,7 +35,7 @@ public:
         int problem = 0;
         socklen_t size = sizeof problem;
         getsockopt(socket_, SOL_SOCKET, SO_ERROR, &problem, &size);
-        return isAnswered_ = problem == 0 || problem == ECONNREFUSED;
+        return isAnswered_ = problem == 0;
     }
 
 private:
@@ -48,7 +45,7 @@ private:
 
 }  // namespace
 
-void ConnectivityTester::Init() { start(*this, PingCheck()); }
+void ConnectivityTester::started() { start(*this, PingCheck()); }
 
 Routine ConnectivityTester::PingCheck() {
     while (true) {

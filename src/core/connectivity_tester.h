@@ -15,7 +15,7 @@ public:
     bool InternetReachable() const { return internetReachable_; }
 
 protected:
-    void Init() override;
+    void started() override;
     void lateUpdate(double seconds) override;
 
 private:

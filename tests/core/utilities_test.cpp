@@ -1,6 +1,9 @@
 #include "core/utilities.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include "core/connectivity_tester.h"
 #include "core/date_utils.h"
@@ -194,11 +197,17 @@ TEST(ConnectivityTester, TellsWhenTheAnswerChanges) {
     tester.checkIP = "nowhere";
     stage.player.play(5);
     EXPECT_EQ(told, "");
-    tester.checkIP = "127.0.0.1";  // nobody listens there, but somebody answers
-    tester.checkPort = 1;
+    const int door = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(door, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(door, 100), 0);
+    getsockname(door, reinterpret_cast<sockaddr*>(&address), &size);
+    tester.checkIP = "127.0.0.1";
+    tester.checkPort = ntohs(address.sin_port);
     stage.player.play(5);
     EXPECT_TRUE(tester.InternetReachable());
-    tester.checkIP = "nowhere";
+    close(door);  // refused
     stage.player.play(5);
     EXPECT_EQ(told, "on off ");
 }
