@@ -6,6 +6,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <cerrno>
+
 #include "engine/clock.h"
 
 namespace {
@@ -22,6 +24,7 @@ public:
         socket_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
         if (socket_ < 0) return;
         isAnswered_ = connect(socket_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer) == 0;
+        isRefused_ = !isAnswered_ && errno != EINPROGRESS;
     }
     ~Ping() {
         if (socket_ >= 0) close(socket_);
@@ -31,7 +34,7 @@ public:
 
     bool isDone() {
         pollfd asked{.fd = socket_, .events = POLLOUT, .revents = 0};
-        if (isAnswered_ || socket_ < 0 || poll(&asked, 1, 0) != 1) return isAnswered_;
+        if (isAnswered_ || isRefused_ || socket_ < 0 || poll(&asked, 1, 0) != 1) return isAnswered_;
         int problem = 0;
         socklen_t size = sizeof problem;
         getsockopt(socket_, SOL_SOCKET, SO_ERROR, &problem, &size);
@@ -40,7 +43,7 @@ public:
 
 private:
     int socket_ = -1;
-    bool isAnswered_ = false;
+    bool isAnswered_ = false, isRefused_ = false;
 };
 
 }  // namespace
