@@ -38,7 +38,8 @@ public:
         int problem = 0;
         socklen_t size = sizeof problem;
         getsockopt(socket_, SOL_SOCKET, SO_ERROR, &problem, &size);
-        return isAnswered_ = problem == 0;
+        isRefused_ = problem != 0;  // said only once
+        return isAnswered_ = !isRefused_;
     }
 
 private:
