@@ -1,7 +1,9 @@
 // Plays the authored sounds into files: content/sounds for the game's own, content/music for the machines of
 // each family. Fails when one clicks or stands out in loudness.
 //
-//   build-sounds --content DIR --output DIR --font FILE.sf2 [--list]
+//   build-sounds --content DIR --output DIR --font FILE.sf2 [--list] [--parts SOUND]
+//
+// --list prints the measures of all sounds; --parts how loud each instrument of one sound is, to mix it.
 #include <fmt/format.h>
 
 #include <cmath>
@@ -26,6 +28,7 @@ constexpr int recipeVersion = 2;  // raised when the same notes are to sound dif
 struct Options {
     std::string content = "content", output = "build/content", font = "/usr/share/sounds/sf2/FluidR3_GM.sf2";
     bool isListed = false;
+    std::string mixed;  // the sound whose parts are measured
 };
 
 struct Job {
@@ -130,6 +133,8 @@ Options readOptions(int count, char** words) {
             options.isListed = true;
         else if (i + 1 == count)
             throw std::runtime_error(word + ": which?");
+        else if (word == "--parts")
+            options.mixed = words[++i];
         else
             (word == "--content"  ? options.content
              : word == "--output" ? options.output
@@ -138,8 +143,27 @@ Options readOptions(int count, char** words) {
     return options;
 }
 
+void measureParts(const Song& song, const Options& options) {
+    const std::string work = options.output + "/sound-work/part";
+    for (std::size_t part = 0; part < song.instruments.size(); ++part) {
+        Song alone = song;
+        std::erase_if(alone.notes, [&](const Note& note) { return note.part != static_cast<int>(part); });
+        if (!alone.notes.empty())
+            fmt::print("  part {:2} {:6.1f} dB\n", part + 1, loudness(render(alone, options.font, work)));
+    }
+    fs::remove_all(options.output + "/sound-work");
+}
+
 void buildSounds(const Options& options) {
     std::vector<Job> jobs = jobsOf(options);
+    if (!options.mixed.empty()) {
+        for (const Job& job : jobs)
+            if (job.file.ends_with(options.mixed + ".ogg")) {
+                fmt::print("{}\n", job.file);
+                measureParts(job.song, options);
+            }
+        return;
+    }
     const std::string record = options.output + "/sounds.json";
     const Json before = readIfThere(record);
     std::vector<Job*> changed;
