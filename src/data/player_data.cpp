@@ -88,14 +88,15 @@ void PlayerData::readFiles() {
     SpinJournal::settleAll();  // of a spin that the game did not live to pay
 }
 
-void PlayerData::save() {
-    if (!mayWriteFiles_ || isForgotten_) return;
-    guarded("saving the player", [&] {
+bool PlayerData::save() {
+    if (!mayWriteFiles_ || isForgotten_) return false;
+    const bool isStored = guarded("saving the player", [&] {
         files_->write(playerDataChanged_ ? &playerData_ : nullptr,
                       playerDeltasChanged_ ? &playerDeltas_ : nullptr);
         playerDataChanged_ = playerDeltasChanged_ = false;
     });
     settings().flush();
+    return isStored;
 }
 
 void PlayerData::leaveFiles() {

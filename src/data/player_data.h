@@ -53,6 +53,9 @@ public:
     double paidBalance() const { return paidBalance_; }
     double freeBalance() const { return freeBalance_; }
     int defaultAdaptiveBetIndexForBetAmounts(const std::vector<double>& betAmounts) const;
+    // False: these goods are in the wallet already. A store delivers a purchase until it hears that it is
+    // stored.
+    bool bookPurchase(const std::string& transactionID);
     double coinsPurchased = 0;  // chips of the purchase being credited; the store page sets and clears it
 
     // ---- Experience, level, locks
@@ -200,7 +203,8 @@ public:
     void removeInboxItemWithRequestID(const std::string& requestID);
 
     // ---- Files and server
-    void save();  // both files and the stored settings; only what changed is written
+    // Both files and the stored settings; only what changed is written. False: the next call has to do it.
+    bool save();
     void savePlayerDataToJSONFile() { save(); }
     void savePlayerDeltasToJSONFile() { save(); }
     void sync();

@@ -182,7 +182,7 @@ bool isValidPlayerRecord(const Json& record) {
 
 Json adoptedRecord(Json record, const Json& local) {
     for (const char* key : {"favoriteMachinesSessions", "collectionRequests", "playTime", "MusicEnabled",
-                            "SoundEnabled", "owed"}) {
+                            "SoundEnabled", "owed", "bookedPurchases"}) {
         const Json* kept = findMember(local, key);
         if (kept && !record.contains(key)) record[key] = *kept;
     }

@@ -68,6 +68,15 @@ void PlayerData::addPayout(double chips, bool awardedOnServer, int) {
     awardedOnServer ? awardChips(chips) : addChips(chips);
     saveBalances();
 }
+bool PlayerData::bookPurchase(const std::string& transactionID) {
+    constexpr std::size_t remembered = 50;
+    Json& booked = changeSyncedQuietly()["bookedPurchases"];
+    if (!booked.is_array()) booked = Json::array();
+    if (std::find(booked.begin(), booked.end(), Json(transactionID)) != booked.end()) return false;
+    booked.push_back(transactionID);
+    if (booked.size() > remembered) booked.erase(booked.begin());
+    return true;
+}
 void PlayerData::setChips(double chips) {
     if (isUsable(chips, "setChips")) changeSynced()["chips"] = chips;
 }

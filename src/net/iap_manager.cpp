@@ -156,15 +156,16 @@ PurchaseAnswer IAPManager::onPurchase(StoreProduct product) {
     const bool valid = storeService().isReceiptValid(product.receipt);
     if (!asked) return valid ? restore(product) : PurchaseAnswer::complete;
     const PurchaseRequest request = *std::exchange(request_, std::nullopt);
-    if (valid) {
-        // Whoever asked books the goods first; an error after that must not bring them again.
-        guarded("purchase",
-                [&] { request.success(request.requestedProduct, product.transactionId, product.receipt); });
-    } else {
+    if (!valid) {
         log(LogLevel::error, "A purchase came with a receipt that is not the store's");
         request.failure(&request.requestedProduct, product.transactionId, PurchaseFailure::SignatureInvalid);
+        return PurchaseAnswer::complete;
     }
-    return PurchaseAnswer::complete;
+    // After an error it comes again at the next start; who credits it knows its id.
+    const bool isBooked = guarded("purchase", [&] {
+        request.success(request.requestedProduct, product.transactionId, product.receipt);
+    });
+    return isBooked ? PurchaseAnswer::complete : PurchaseAnswer::pending;
 }
 
 void IAPManager::onPurchaseFailed(StoreProduct product, PurchaseFailure reason) {

@@ -19,6 +19,7 @@
 #include "net/reporting.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"
+#include "scenes/buy_chips_popup.h"
 #include "scenes/game_manager.h"
 #include "scenes/lobby_touches.h"
 
@@ -207,12 +208,9 @@ void BonusWheel::onBuySpinClick() {
     if (!store) return;
     store->PurchaseProduct(
         GameData::instance().superSpinSKU(),
-        [self = Weak(*this)](const ProductData&, const std::string&, const std::string&) {
-            // Credited whether or not the popup still lives.
-            PlayerData::instance().awardBonusWheelSuperSpin();
-            PlayerData::instance().save();
+        [self = Weak(*this)](const ProductData&, const std::string& transactionID, const std::string&) {
+            creditSuperSpin(transactionID);  // whether or not the popup still lives
             AnalyticsLogger::logEventProperties("SuperSpinPurchased", whoAndWhere());
-            if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
             if (self) self->onSuperSpinBought();
         },
         [](const ProductData*, const std::string&, PurchaseFailure reason) {

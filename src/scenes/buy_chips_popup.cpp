@@ -15,6 +15,15 @@
 
 namespace {
 
+// Puts bought goods into the wallet, once for each purchase. Error when they cannot be stored: the store then
+// keeps the purchase and delivers it again at the next start.
+void creditPurchase(const std::string& transactionID, const std::function<void(PlayerData&)>& addGoods) {
+    PlayerData& player = PlayerData::instance();
+    if (player.bookPurchase(transactionID)) addGoods(player);
+    if (!player.save()) throw std::runtime_error("a purchase cannot be stored yet");
+    guarded("after a purchase", [&player] { player.sync(); });
+}
+
 std::string coinsText(double value) {
     return Common::stringWithDouble(value, FractionMode::NEVER_SHOW_FRACTION, 2, "", false);
 }
@@ -51,41 +60,31 @@ void unlockMachineOnSale() {
     }
 }
 
-// What was paid for is booked first. An error in the rest must not make the store deliver it once more.
-void afterwards(const std::function<void()>& rest) { guarded("after a purchase", rest); }
-
-void creditSuperSpin() {
-    PlayerData& player = PlayerData::instance();
-    player.awardBonusWheelSuperSpin();
-    player.save();
-    afterwards([&player] {
-        player.sync();
-        if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
-    });
-}
-
-void credit(double chips) {
-    PlayerData& player = PlayerData::instance();
-    player.addFreeChips(chips, false);
-    player.save();
-    afterwards([&player] {
-        unlockMachineOnSale();
-        player.save();
-        player.sync();
+void creditChips(const std::string& transactionID, double chips) {
+    creditPurchase(transactionID, [chips](PlayerData& player) {
+        player.addFreeChips(chips, false);
+        guarded("unlocking by a purchase", unlockMachineOnSale);
     });
 }
 
 }  // namespace
 
-bool creditEarlierPurchase(const std::string& productId) {
+void creditSuperSpin(const std::string& transactionID) {
+    creditPurchase(transactionID, [](PlayerData& player) { player.awardBonusWheelSuperSpin(); });
+    guarded("after a purchase", [] {
+        if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
+    });
+}
+
+bool creditEarlierPurchase(const std::string& productId, const std::string& transactionID) {
     if (productId == GameData::instance().superSpinSKU()) {
-        creditSuperSpin();
+        creditSuperSpin(transactionID);
         return true;
     }
     const double chips = rowOf(productId).chips();
     if (chips <= 0) return false;
-    credit(chips);
-    afterwards([] { GameHandler::RefreshOnly(); });
+    creditChips(transactionID, chips);
+    guarded("after a purchase", [] { GameHandler::RefreshOnly(); });
     return true;
 }
 
@@ -95,8 +94,8 @@ void buyChipPack(const std::string& sku, std::function<void()> close) {
     if (store) {
         store->PurchaseProduct(
             sku,
-            [chips, close](const ProductData&, const std::string&, const std::string&) {
-                credit(chips);
+            [chips, close](const ProductData&, const std::string& transactionID, const std::string&) {
+                creditChips(transactionID, chips);
                 if (close) close();
                 GameHandler::RefreshOnly();
                 AnalyticsLogger::logEventProperties("CoinPackPurchased", packProperties(chips));

@@ -17,8 +17,10 @@ private:
     void LoadChipsRow();
 };
 
+// A bought super spin, once for each purchase.
+void creditSuperSpin(const std::string& transactionID);
 // Goods that an earlier run paid for and did not live to see. False: nothing of ours, or not known any more.
-bool creditEarlierPurchase(const std::string& productId);
+bool creditEarlierPurchase(const std::string& productId, const std::string& transactionID);
 
 // Buys a pack and credits it; `close` is called once the chips are in the wallet.
 void buyChipPack(const std::string& sku, std::function<void()> close);

@@ -140,7 +140,7 @@ void CollectionsScript::onRedeemClick() {
     PlayerData& player = PlayerData::instance();
     const int nextLevel = player.levelForSlotMachine(slotMachineIndex) + 1;
     const Json* required = game.requiredResourcesForSlotMachine(slotMachineIndex, nextLevel);
-    if (nextLevel > Common::MAX_SLOT_MACHINE_LEVEL || !required) return;
+    if (!required || !player.readyToRedeemCollectionForSlotMachine(slotMachineIndex)) return;
     setActive(redeemButton->node(), false);
     player.consumeResources(*required);
     player.setLevel(nextLevel, slotMachineIndex);

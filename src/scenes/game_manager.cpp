@@ -51,8 +51,9 @@ void GameManager::LoadIAP() {
         products.push_back(std::move(product));
     }
     StoreManager& store = *GameData::instance().storeManager;
-    store.listener().OnRestorePurchaseSuccess = [](const ProductData& product, const std::string&) {
-        return creditEarlierPurchase(product.productID);
+    store.listener().OnRestorePurchaseSuccess = [](const ProductData& product,
+                                                   const std::string& transactionID) {
+        return creditEarlierPurchase(product.productID, transactionID);
     };
     store.Load(std::move(products));
 }

@@ -90,6 +90,14 @@ TEST_F(StoreManagerTest, OnePurchaseAtATimeAndAlwaysANextOne) {
     EXPECT_FALSE(manager.isProcessingPurchase());
 }
 
+TEST_F(StoreManagerTest, WhatCouldNotBeBookedIsDeliveredAgain) {
+    open();
+    manager.PurchaseProduct(
+        "small", [](const auto&, const auto&, const auto&) { throw std::runtime_error("disk full"); }, {});
+    EXPECT_EQ(deliver("small"), PurchaseAnswer::pending);
+    EXPECT_FALSE(manager.isProcessingPurchase());
+}
+
 TEST_F(StoreManagerTest, WhatNobodyAskedForWaitsUntilItIsCredited) {
     open();
     EXPECT_EQ(deliver("small"), PurchaseAnswer::pending);

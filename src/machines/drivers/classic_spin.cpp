@@ -151,6 +151,7 @@ void ClassicMachineScript::pay(ClassicTicket& ticket) {
     if (ticket.hasBonus()) collectBonusSymbol(ticket);
     owe(ticket, ticket.payout + ticket.poolWin());
     player.save();
+    if (ticket.paidBy == SpinPaidBy::Token) player.deductFreeSpinToken();  // a file of its own: never before
     if (!ticket.isFree()) updateLastWin(0);
     updateChipsCount(0);
 }
@@ -158,9 +159,8 @@ void ClassicMachineScript::pay(ClassicTicket& ticket) {
 void ClassicMachineScript::chargePlayer(const ClassicTicket& ticket) const {
     PlayerData& player = PlayerData::instance();
     if (ticket.paidBy == SpinPaidBy::Bet) player.deductBet(ticket.totalBet, visit.slotMachineIndex);
-    if (ticket.paidBy != SpinPaidBy::Token) return;
-    player.updateFavoriteMachinesSessionWithBet(ticket.totalBet, visit.slotMachineIndex);
-    player.deductFreeSpinToken();
+    if (ticket.paidBy == SpinPaidBy::Token)
+        player.updateFavoriteMachinesSessionWithBet(ticket.totalBet, visit.slotMachineIndex);
 }
 
 // Experience equals the bet. Of a series of free spins only the last one gives some.

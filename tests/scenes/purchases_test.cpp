@@ -1,0 +1,46 @@
+// What is bought reaches the wallet once, whatever ends the game between the store and the player's files.
+#include "data/data_fixture.h"
+#include "scenes/buy_chips_popup.h"
+
+namespace {
+
+struct PurchasesTest : DataTest {
+    PurchasesTest() { GameData::instance().LoadIAP(); }
+    double chips() const { return PlayerData::instance().chips(); }
+};
+
+}  // namespace
+
+TEST_F(PurchasesTest, APurchaseThatIsDeliveredAgainCountsOnce) {
+    EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
+    EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
+    EXPECT_EQ(chips(), 250000);
+    restart();  // before the store noted that it was booked
+    GameData::instance().LoadIAP();
+    EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
+    EXPECT_TRUE(creditEarlierPurchase("super.1", "t2"));
+    EXPECT_TRUE(creditEarlierPurchase("super.1", "t2"));
+    EXPECT_EQ(chips(), 250000);
+    EXPECT_EQ(PlayerData::instance().bonusWheelSuperSpins(), 1);
+    EXPECT_TRUE(creditEarlierPurchase("pack.1", "t3"));
+    EXPECT_EQ(chips(), 400000);
+    EXPECT_FALSE(creditEarlierPurchase("unknown", "t4"));
+}
+
+// The store must not hear that it is done with a purchase that is on no disk.
+TEST_F(PurchasesTest, WhatCannotBeStoredStaysWithTheStore) {
+    bool isFull = false;
+    Disk disk = Disk::device();
+    disk.write = [&isFull, write = disk.write](const std::string& path, const std::string& text) {
+        if (isFull) throw std::runtime_error("no space left");
+        write(path, text);
+    };
+    PlayerFiles::currentDisk() = disk;
+    PlayerData::instance();
+    isFull = true;
+    EXPECT_THROW(creditEarlierPurchase("pack.1", "t1"), std::runtime_error);
+    isFull = false;
+    EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
+    EXPECT_EQ(chips(), 250000);
+    dropGame();
+}
