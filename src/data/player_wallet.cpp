@@ -116,9 +116,10 @@ int PlayerData::level() const {
 bool PlayerData::addXP(double deltaXP, int) {
     const GameData& game = GameData::instance();
     const int oldLevel = level();
-    const Json* event = LiveOps::instance().activeXPEvent();
-    double experience =
-        deltaXP * (event ? readDouble(*event, "multiplier", 1) : 1) * game.deltaXPMultiplier();
+    double eventMultiplier = 1;
+    if (const Json* event = LiveOps::instance().activeXPEvent())
+        guarded("experience event", [&] { eventMultiplier = readDouble(*event, "multiplier", 1); });
+    double experience = deltaXP * eventMultiplier * game.deltaXPMultiplier();
     const auto cap = static_cast<float>(game.deltaXPCap());
     if (cap > 0) experience = std::min(static_cast<float>(experience), cap);
     if (!isUsable(experience, "addXP")) return false;

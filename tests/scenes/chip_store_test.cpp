@@ -60,9 +60,9 @@ TEST_F(ChipStore, ABoughtPackIsCreditedAfterThePageHasGone) {
 // Paid for in a run that ended before the chips arrived.
 TEST_F(ChipStore, GoodsOfAnEarlierRunAreCreditedOnce) {
     const double before = wallet().chips();
-    EXPECT_TRUE(creditEarlierPurchase("pack1"));
-    EXPECT_TRUE(creditEarlierPurchase("superspin"));
-    EXPECT_FALSE(creditEarlierPurchase("unknown"));
+    EXPECT_TRUE(creditEarlierPurchase("pack1", "t1"));
+    EXPECT_TRUE(creditEarlierPurchase("superspin", "t2"));
+    EXPECT_FALSE(creditEarlierPurchase("unknown", "t3"));
     EXPECT_EQ(wallet().chips(), before + 150000);
     EXPECT_EQ(wallet().bonusWheelSuperSpins(), 1);
 }

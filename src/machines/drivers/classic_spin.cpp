@@ -147,8 +147,9 @@ void ClassicMachineScript::pay(ClassicTicket& ticket) {
     player.incrementLifetimeSpinsForSlotMachine(visit.slotMachineIndex);
     if (!ticket.isFree() && GameData::instance().periodicBonusFrameworkEnabled())
         PeriodicBonusManager::instance().incrementSpinCountForForegroundBonuses();
-    beginningSpin(ticket);
-    if (ticket.hasBonus()) collectBonusSymbol(ticket);
+    // Game data that they cannot read must not cost the bet.
+    engine::guarded("experience of a spin", [&] { beginningSpin(ticket); });
+    if (ticket.hasBonus()) engine::guarded("bonus symbol", [&] { collectBonusSymbol(ticket); });
     owe(ticket, ticket.payout + ticket.poolWin());
     player.save();
     if (ticket.paidBy == SpinPaidBy::Token) player.deductFreeSpinToken();  // a file of its own: never before

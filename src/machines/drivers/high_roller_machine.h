@@ -126,6 +126,7 @@ private:
 
     SpinPaidBy nextPayment() const;
     const ForcedSpin* newPlayerBonus() const;
+    Ticket drawSpin(const ForcedSpin* test);
     void drawOutcome(SpinTicket& ticket, const ForcedSpin* test);
     FreeSpinSeries seriesAfter(const SpinTicket& ticket) const;
     void oweAndSave(SpinTicket& ticket);

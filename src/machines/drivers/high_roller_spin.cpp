@@ -122,13 +122,7 @@ FreeSpinSeries HIghRollerMachineScript::seriesAfter(const SpinTicket& ticket) co
     return series;
 }
 
-void HIghRollerMachineScript::spinWithTest(const ForcedSpin* test) {
-    if (spin_) return;
-    stop(next_);
-    disableEnableHudButtons(true);
-    screen.reels->lightsOff();
-    wantsNextSpin_ = isHurried_ = false;
-
+HIghRollerMachineScript::Ticket HIghRollerMachineScript::drawSpin(const ForcedSpin* test) {
     PlayerData& player = PlayerData::instance();
     player.incrementLifetimeSpinsForSlotMachine(slotMachineIndex());
     player.incrementSpinsSinceSessionStart();
@@ -141,8 +135,22 @@ void HIghRollerMachineScript::spinWithTest(const ForcedSpin* test) {
     ticket->before = series_;
     drawOutcome(*ticket, test ? test : newPlayerBonus());
     ticket->after = seriesAfter(*ticket);
-    pay(*ticket);
+    return ticket;
+}
 
+// A sheet that cannot be played refuses the spin before it costs anything.
+void HIghRollerMachineScript::spinWithTest(const ForcedSpin* test) {
+    if (spin_) return;
+    stop(next_);
+    disableEnableHudButtons(true);
+    screen.reels->lightsOff();
+    wantsNextSpin_ = isHurried_ = false;
+    Ticket ticket;
+    if (!engine::guarded("outcome of a spin", [&] { ticket = drawSpin(test); })) {
+        enableOrDisableAutoSpin(false);
+        return disableEnableHudButtons(false);
+    }
+    pay(*ticket);
     spin_ = ticket;
     running_ = start(*this, play(ticket));
 }
@@ -156,7 +164,7 @@ void HIghRollerMachineScript::pay(SpinTicket& ticket) {
         if (GameData::instance().periodicBonusFrameworkEnabled())
             PeriodicBonusManager::instance().incrementSpinCountForForegroundBonuses();
     }
-    beginningSpin(ticket);
+    engine::guarded("experience of a spin", [&] { beginningSpin(ticket); });  // it costs no bet
     SpinJournal::owe({.slotMachineIndex = slotMachineIndex(),
                       .chips = ticket.payout + ticket.pickChips,
                       .series = ticket.after});

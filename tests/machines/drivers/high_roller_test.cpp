@@ -63,6 +63,20 @@ TEST_F(SpinTest, aKillInMidSpinCostsNothing) {
     EXPECT_EQ(wallet().chips(), after);
 }
 
+// Live events come from outside, and one is asked for between the charge and the outcome.
+TEST_F(SpinTest, aBrokenLiveEventCostsNoBet) {
+    document["liveOpsEvents"] = {{{"name", "xp"}, {"start", 1}, {"end", 9e9}, {"multiplier", "lots"}}};
+    useDocument();
+    open(diamonds);
+    const ForcedSpin win = findSpin([](const SpinResult& result) { return result.payout > 0; });
+    const double before = wallet().chips();
+    machine->spinWithTest(&win);
+    ASSERT_TRUE(machine->runningSpin());
+    const double after = before - machine->currentTotalBet() + machine->runningSpin()->payout;
+    waitForButtons();
+    EXPECT_EQ(wallet().chips(), after);
+}
+
 TEST_F(SpinTest, winsShineOneAfterTheOtherAndABigOneHasAnOverlayFirst) {
     useSheet(diamonds, sample::diamonds);
     open(diamonds);
