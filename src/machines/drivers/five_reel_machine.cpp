@@ -46,7 +46,7 @@ Routine FiveReelHighRollerScript::showPickOneBonus(Ticket ticket) {
 }
 
 // One button for each reel that shows a present.
-void FiveReelHighRollerScript::offerPick(Ticket ticket) {
+void FiveReelHighRollerScript::offerPick(const Ticket& ticket) {
     Node& layer = Node::create("Picks", &screen.reels->node(), filling());
     pickBonus_.clear();
     for (int reel = 0; reel < data().reelCount(); ++reel) {
@@ -64,7 +64,7 @@ void FiveReelHighRollerScript::offerPick(Ticket ticket) {
     }
 }
 
-void FiveReelHighRollerScript::onBonusPicked(Ticket ticket, Weak<Node> picked) {
+void FiveReelHighRollerScript::onBonusPicked(const Ticket& ticket, Weak<Node> picked) {
     if (isPicked_) return;
     for (const auto& button : pickBonus_) {
         if (!button) continue;

@@ -13,8 +13,8 @@ protected:
     Routine showPickOneBonus(Ticket ticket) override;
 
 private:
-    void onBonusPicked(Ticket ticket, Weak<Node> picked);
-    void offerPick(Ticket ticket);
+    void onBonusPicked(const Ticket& ticket, Weak<Node> picked);
+    void offerPick(const Ticket& ticket);
     std::string prizeText(const SpinTicket& ticket) const;
     std::vector<Weak<Button>> pickBonus_;
     bool isPicked_ = false;

@@ -27,7 +27,7 @@ private:
 
 constexpr float controlY = -6;  // the bar's edge is curved: its controls stand a little lower
 
-Text& addCaption(Node& parent, std::string text, Vec2 position) {
+Text& addCaption(Node& parent, const std::string& text, Vec2 position) {
     Text& caption = addText(parent, text, text, fixed({200, 20}, position), {.font = "plain", .size = 16});
     caption.colour = Colour::hex(0xd8b8ff);
     return caption;

@@ -11,7 +11,7 @@ MachineSounds::MachineSounds() {
     }
 }
 
-void MachineSounds::load(std::vector<std::string_view> names,
+void MachineSounds::load(const std::vector<std::string_view>& names,
                          const std::function<std::string(std::string_view)>& keyOf) {
     for (const std::string_view name : names) {
         const std::string key = keyOf(name);

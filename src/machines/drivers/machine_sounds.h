@@ -14,7 +14,8 @@ public:
     MachineSounds();  // the game's own sounds of every spin are there from now on, too
 
     // `keyOf` answers the content key of a sound's name.
-    void load(std::vector<std::string_view> names, const std::function<std::string(std::string_view)>& keyOf);
+    void load(const std::vector<std::string_view>& names,
+              const std::function<std::string(std::string_view)>& keyOf);
     engine::Voice play(std::string_view name, std::string_view otherwise = {}) const;
     // On the machine's channel, until the buttons come back.
     void playMusic(std::string_view name, std::string_view otherwise) const;

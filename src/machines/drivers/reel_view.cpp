@@ -117,8 +117,8 @@ int ReelView::symbolOf(int cell) const {
     if (!next_.empty() && cell >= -goal_ && cell < shape_.rows - goal_) {
         return next_[static_cast<std::size_t>(cell + goal_)];
     }
-    const auto count = static_cast<int>(shape_.passing.size());
-    return count ? shape_.passing[static_cast<std::size_t>(std::abs(cell) % count)] : 0;
+    const std::size_t count = shape_.passing.size();
+    return count ? shape_.passing[static_cast<std::size_t>(std::abs(cell)) % count] : 0;
 }
 
 // The result comes in sharp, and what stood here leaves so.

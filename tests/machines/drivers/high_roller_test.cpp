@@ -23,6 +23,14 @@ protected:
         machine->spinWithTest(&outcome);
         waitForButtons();
     }
+    void useLevelForEachSpin() {
+        document["playerLevels"] = Json::array();
+        for (int level = 0; level < 6; ++level) {
+            document["playerLevels"].push_back(
+                {{"requiredXP", level * 1000 - 500}, {"levelUpReward", 700 * level}});
+        }
+        useDocument();
+    }
     bool isLit(int reel, int row) {
         const Node* cell = machine->screen.reels->reel(reel).node().childNamed("Cell " + std::to_string(row));
         return cell->childNamed("Frame")->isActiveInTree();
@@ -321,12 +329,7 @@ TEST_F(SpinTest, theChosenBetIsTheOnePlayed) {
 
 TEST_F(SpinTest, theRewardOfALevelIsPaidOnceHoweverItsDialogGoes) {
     enum class End { collected, backKey, killed };
-    // Each spin at the opening bet reaches the next level.
-    document["playerLevels"] = Json::array();
-    for (int level = 0; level < 6; ++level)
-        document["playerLevels"].push_back(
-            {{"requiredXP", level * 1000 - 500}, {"levelUpReward", 700 * level}});
-    useDocument();
+    useLevelForEachSpin();
     for (const End end : {End::collected, End::backKey, End::killed}) {
         open(diamonds);
         const ForcedSpin any = stops({0, 0, 0});
@@ -345,6 +348,23 @@ TEST_F(SpinTest, theRewardOfALevelIsPaidOnceHoweverItsDialogGoes) {
         kill();
         EXPECT_EQ(wallet().chips(), chips + reward);
     }
+}
+
+// Automatic spins reach the next level while the dialog of the first still stands.
+TEST_F(SpinTest, twoLevelsBringBothRewards) {
+    useLevelForEachSpin();
+    open(diamonds);
+    const ForcedSpin any = stops({0, 0, 0});
+    double chips = wallet().chips();
+    for (int level = 0; level < 2; ++level) {
+        machine->spinWithTest(&any);
+        chips += machine->runningSpin()->payout - machine->currentTotalBet() + levelUpReward();
+        waitForButtons();
+    }
+    player().tap("CollectReward");
+    play(.1);
+    EXPECT_EQ(wallet().chips(), chips);
+    EXPECT_FALSE(findFirst<Machine::LevelUpDialogBox>());
 }
 
 TEST_F(SpinTest, nobodyLeavesWhileTheMachineOwesSomething) {
