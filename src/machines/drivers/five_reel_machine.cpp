@@ -30,12 +30,13 @@ int FiveReelHighRollerScript::heldPictureOf(const FreeSpinSeries& series) const 
 Routine FiveReelHighRollerScript::showPickOneBonus(Ticket ticket) {
     enableOrDisableAutoSpin(false);
     disableEnableHudButtons(true);
-    screen.reels->light(ticket->result.scatters);
+    const RoutineHandle wins = start(*this, highlightWinLines(highlightSteps(*ticket)));
     sounds.play("symbol_bonus", "special_win");
     co_await wait(highlightSeconds);
     isPicked_ = false;
     offerPick(ticket);
     co_await until([this] { return isPicked_; });
+    stop(wins);
     co_await wait(1);
     settlePick(*ticket);
     if (ticket->pickChips > 0) {

@@ -50,6 +50,7 @@ void HIghRollerMachineScript::started() {
     setUpButtons();
     chooseOpeningBet();
     updateChipsCount(0);
+    disableEnableHudButtons(false);
     start(*this, performSync());
     resumeSeries();
     const bool maySuggestBet = GameData::instance().showChooseABetOnMachineEntry();

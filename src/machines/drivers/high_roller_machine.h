@@ -91,6 +91,7 @@ protected:
     Routine play(Ticket ticket);
     Routine turnReels(Ticket ticket);
     Routine runPostSpinSequence(Ticket ticket);
+    std::vector<CellSet> highlightSteps(const SpinTicket& ticket) const;
     Routine highlightWinLines(std::vector<CellSet> steps);
     void HideWinLines();
     void showWinVFXForWinnings(double winnings);
@@ -133,7 +134,6 @@ private:
     void beginningSpin(SpinTicket& ticket);
     void useSeries(const FreeSpinSeries& series);
     std::vector<int> column(const SpinTicket& ticket, int reel) const;
-    std::vector<CellSet> highlightSteps(const SpinTicket& ticket) const;
     void hurryReels();
     void cutShow();
     void recover(SpinTicket& ticket);

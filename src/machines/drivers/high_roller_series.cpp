@@ -75,6 +75,7 @@ Routine HIghRollerMachineScript::endFreeSpins(Ticket ticket) {
     }
     isRunningFreeSpins_ = false;
     showFreeSpinsMode(false);
+    if (!isAutoSpinning_) disableEnableHudButtons(false);
     finishSpin(*ticket);
 }
 
