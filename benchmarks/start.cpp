@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "base/random.h"
+#include "engine/display_parts.h"
 #include "engine/stage.h"
 #include "game/own_process.h"
 #include "game/session.h"
@@ -22,7 +23,8 @@ constexpr double frameSeconds = 1. / 60;
 double since(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
 struct Figures {
-    double lobbySeconds = 0, longestFrame = 0;
+    double lobbySeconds = 0, longestFrame = 0;  // until the lobby stands
+    double scrollFrame = 0;                     // of the slowest in a hundred while the lobby scrolls
 };
 
 class Start {
@@ -36,27 +38,45 @@ public:
         std::cout << fmt::format("  {:<14} {:5.2f} s\n", "engine", since(began_)) << std::flush;
     }
     void waitFor(const std::string& name) {
-        while (!hand_.canTap(name)) frame();
+        double longest = 0;
+        while (!hand_.canTap(name)) longest = std::max(longest, frame());
         figures_.lobbySeconds = since(began_);
-        std::cout << fmt::format("  {:<14} {:5.2f} s\n", name, figures_.lobbySeconds) << std::flush;
+        std::cout << fmt::format("  {:<14} {:5.2f} s, longest frame {:3.0f} ms\n", name,
+                                 figures_.lobbySeconds, longest * 1000)
+                  << std::flush;
     }
     void tap(const std::string& name) {
         waitFor(name);
         while (hand_.canTap(name)) hand_.tap(name);  // it may still be moving into place
     }
 
+    void scroll() {
+        isThere_ = true;
+        std::vector<double> frames;
+        for (int i = 0; i < 300; ++i) {
+            if (i % 20 == 0) engine::Display::current().wheel(engine::screenSize() / 2, i < 150 ? -3 : 3);
+            frames.push_back(frame());
+        }
+        std::ranges::sort(frames);
+        figures_.scrollFrame = frames[frames.size() * 99 / 100];
+        std::cout << fmt::format("  {:<14} {:5.1f} ms a frame, at most {:.1f}\n", "scrolling",
+                                 frames[frames.size() / 2] * 1000, frames.back() * 1000);
+    }
+
 private:
-    void frame() {
+    double frame() {
         const auto start = Clock::now();
         session_->engine().step(std::max(frameSeconds, last_));
         const double worked = since(start);
-        figures_.longestFrame = std::max(figures_.longestFrame, worked);
+        if (!isThere_) figures_.longestFrame = std::max(figures_.longestFrame, worked);
         std::this_thread::sleep_for(std::chrono::duration<double>(frameSeconds - worked));
         last_ = since(start);
+        return worked;
     }
     Clock::time_point began_ = Clock::now();
     Figures& figures_;
     double last_ = 0;
+    bool isThere_ = false;
     std::unique_ptr<GameSession> session_;
     engine::AutoPlayer hand_;
 };
@@ -69,6 +89,7 @@ Figures startOnce() {
         start.tap("AcceptButton");
         start.tap("GuestButton");
         start.waitFor("NextPage");
+        start.scroll();
         return 0;
     });
     std::filesystem::remove_all(folder);
@@ -87,7 +108,9 @@ int main() {
     }
     std::ranges::sort(all, {}, &Figures::lobbySeconds);
     const Figures& middle = all[runs / 2];
-    std::cout << fmt::format(R"({{"lobbySeconds": {:.2f}, "longestFrameMilliseconds": {:.0f}}})",
-                             middle.lobbySeconds, middle.longestFrame * 1000)
-              << '\n';
+    std::cout
+        << fmt::format(
+               R"({{"lobbySeconds": {:.2f}, "longestFrameMilliseconds": {:.0f}, "scrollFrameMilliseconds": {:.1f}}})",
+               middle.lobbySeconds, middle.longestFrame * 1000, middle.scrollFrame * 1000)
+        << '\n';
 }

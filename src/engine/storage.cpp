@@ -6,6 +6,7 @@
 #include "base/json.h"
 #include "engine/errors.h"
 #include "engine/storage_parts.h"
+#include "engine/workers.h"
 
 namespace engine {
 
@@ -120,6 +121,30 @@ Sprite packagedSprite(std::string_view name) {
         const std::string path = findPackaged(name, {".png", ".jpg"});
         return path.empty() ? Sprite() : Sprite::decode(readFile(path), lookOf(name));
     });
+}
+
+void decodePackagedSprites(const std::vector<std::string>& names) {
+    struct Wanted {
+        std::string name, path;
+        Sprite::Look look;
+        Sprite sprite;
+    };
+    std::vector<Wanted> all;
+    for (const std::string& name : names) {
+        const std::string path = findPackaged(name, {".png", ".jpg"});
+        if (!path.empty() && !Storage::current().sprites.contains(name)) {
+            all.push_back({name, path, lookOf(name), {}});
+        }
+    }
+    constexpr double muchWork = 1e9;
+    inParallel(static_cast<int>(all.size()), muchWork, [&all](int index) {
+        Wanted& wanted = all[static_cast<std::size_t>(index)];
+        guarded("packaged picture",
+                [&] { wanted.sprite = Sprite::decode(readFile(wanted.path), wanted.look); });
+    });
+    for (Wanted& wanted : all) {
+        if (wanted.sprite) Storage::current().sprites.emplace(wanted.name, std::move(wanted.sprite));
+    }
 }
 
 Sound packagedSound(std::string_view name) {

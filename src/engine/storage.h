@@ -70,6 +70,8 @@ void makeFolder(const std::string& path);
 // By path without extension ("Sprites/panel"); none or empty when missing. Kept once read.
 std::optional<std::string> packagedText(std::string_view name);
 Sprite packagedSprite(std::string_view name);
+void decodePackagedSprites(
+    const std::vector<std::string>& names);  // at once, on all cores: before they are needed
 Sound packagedSound(std::string_view name);
 
 // Device.

@@ -70,6 +70,8 @@ GameSession::GameSession(const GameOptions& options, engine::Setup setup) {
     engine_ = std::make_unique<engine::Engine>(std::move(setup));
     storeAddresses(options);
     registerGame();
+    engine::decodePackagedSprites(  // the first picture's largest parts, so that it comes soon
+        {"Sprites/lobby_background", "Sprites/logo", "Sprites/rays", "Sprites/panel", "Sprites/spinner"});
     if (server_) openLocalStore();
     AnalyticsLogger::initialise();
     GameController::setParameters(options.launch);

@@ -258,15 +258,15 @@ void addLamps(Node& root, Vec2 centre, BonusWheel& script) {
 }
 
 void addControls(Node& root, BonusWheel& script) {
-    constexpr float x = 372;
-    addText(root, "Title", "BONUS WHEEL", fixed({480, 80}, {x, 210}),
+    constexpr float x = 358;
+    addText(root, "Title", "BONUS WHEEL", fixed({450, 80}, {x, 210}),
             {.font = "title", .size = 62, .fits = true});
     addText(root, "SuperText", "NEXT SUPER WHEEL", fixed({380, 28}, {x, 128}), {.font = "text", .size = 20});
     Node& track = addPicture(root, "SuperBar", "bar_back", fixed({360, 36}, {x, 96})).node();
     Image& fill = addPicture(track, "Fill", "bar_fill_gold", filling(4, 4, 4, 4));
     script.progressBar = fill;
     script.youWonText =
-        addText(root, "YouWon", "", fixed({470, 70}, {x, 14}), {.font = "number", .size = 50, .fits = true});
+        addText(root, "YouWon", "", fixed({450, 70}, {x, 14}), {.font = "number", .size = 50, .fits = true});
     const Place place = fixed({320, 92}, {x, -110});
     script.actionButtonRegularSpin = addButton(root, "SpinWheel", "green", "SPIN", place, 52);
     script.actionButtonSuperSpin = addButton(root, "SuperSpinWheel", "red", "SUPER SPIN", place, 42);
@@ -283,7 +283,7 @@ void buildBonusWheel(Node& root, const Json&) {
     makeCanvas(root, 35);
     addShade(root, .82f);
     auto& script = add<BonusWheel>(root);
-    const Vec2 centre{-210, -24};
+    const Vec2 centre{-228, -24};
     addPictureAt(root, "Rays", "rays", centre).colour = Colour::hex(0xffd95a, .22f);
     Node& wheel = Node::create("Wheel", &root, fixed({wheelSize, wheelSize}, centre));
     script.wedgeHolder = wheel;

@@ -86,11 +86,11 @@ void addInboxBadge(Node& entry, BottomHudHandler& handler) {
 }
 
 void addProgress(Node& bar, BottomHudHandler& handler) {
-    constexpr float x = -204;
+    constexpr float x = -186;
     handler.bonusWheelText =
-        addText(bar, "WheelReady", "WHEEL IS READY!", fixed({230, 22}, {x, 62}, {.5f, 0}),
+        addText(bar, "WheelReady", "WHEEL IS READY!", fixed({200, 22}, {x, 63}, {.5f, 0}),
                 {.font = "text", .size = 18, .colour = Colour::hex(0xffe27a)});
-    Node& progress = addPicture(bar, "SuperSpinBar", "bar_back", fixed({230, 34}, {x, 34}, {.5f, 0})).node();
+    Node& progress = addPicture(bar, "SuperSpinBar", "bar_back", fixed({200, 34}, {x, 34}, {.5f, 0})).node();
     Image& fill = addPicture(progress, "Fill", "bar_fill_gold", filling(4, 4, 4, 4));
     fill.fill = 0;
     handler.bonusWheelProgressBar = fill;
@@ -121,9 +121,11 @@ void addWheel(Node& bar, BottomHudHandler& handler) {
     add<Breathing>(collect.node());
     opensWheel(collect, false);
     handler.collectBonusButton = collect;
-    handler.bonusWheelTimerLabel = addWell(bar, "WheelTimer", "", fixed({164, 44}, {166, 46}, middle), 24);
+    handler.bonusWheelTimerLabel = addWell(bar, "WheelTimer", "", fixed({150, 42}, {158, 34}, middle), 23);
+    addText(*handler.bonusWheelTimerLabel->node().parent(), "NextWheel", "NEXT WHEEL IN",
+            fixed({150, 20}, {0, 32}), {.font = "text", .size = 15});
     handler.buySuperSpinButton =
-        addButton(bar, "SuperSpinButton", "violet", "SUPER SPIN", fixed({176, 54}, {346, 44}, middle), 22);
+        addButton(bar, "SuperSpinButton", "violet", "SUPER SPIN", fixed({158, 54}, {322, 42}, middle), 21);
     opensWheel(*handler.buySuperSpinButton, true);
 }
 
@@ -135,12 +137,12 @@ BottomHudHandler& buildBottomBar(Node& root) {
     back.takesTaps = true;
     Node& bar = back.node();
     auto& handler = add<BottomHudHandler>(bar);
-    Button& inbox = addEntry(bar, "InboxButton", "mail", "INBOX", 82, 0);
+    Button& inbox = addEntry(bar, "InboxButton", "mail", "INBOX", 64, 0);
     opens(inbox, &BaseLobbyScene::OpenInboxDialog);
     addInboxBadge(inbox.node(), handler);
-    opens(addEntry(bar, "CollectionsButton", "puzzle", "COLLECTIONS", 222, 0),
+    opens(addEntry(bar, "CollectionsButton", "puzzle", "COLLECTIONS", 178, 0),
           &BaseLobbyScene::OpenCollectionsDialog);
-    handler.inviteFriendsButton = addEntry(bar, "ChipsButton", "bag", "GET CHIPS", -90, 1);
+    handler.inviteFriendsButton = addEntry(bar, "ChipsButton", "bag", "GET CHIPS", -66, 1);
     addProgress(bar, handler);
     addWheel(bar, handler);
     return handler;

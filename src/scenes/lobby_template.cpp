@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr Vec2 tileSize{190, 230}, tileGap{16, 18};
+constexpr Vec2 tileGap{16, 18};
 constexpr float top = 146, bottom = 106, side = 74;
 
 // A room: a window over its tiles, two rows that run to the right.
@@ -20,7 +20,7 @@ UISlotMachines::Room buildRoom(Node& root, const char* name) {
     add<Clip>(window);
     Node& tiles = Node::create("Tiles", &window, {{0, 0}, {0, 1}, {0, .5f}, {0, 0}, {0, 0}});
     auto& grid = add<GridLayout>(tiles);
-    grid.cell = tileSize;
+    grid.cell = UISlotMachines::tileSize;
     grid.gap = tileGap;
     grid.rows = 2;
     grid.options.left = grid.options.right = 4;

@@ -1,6 +1,7 @@
 #include "scenes/ui_slot_machines.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/common.h"
 #include "core/game_controller.h"
@@ -18,6 +19,29 @@ void UISlotMachines::started() {
     CreateAllClassicSlotMachines(classicCount);
     CreateAllHighRollerSlotMachines(classicCount, Common::GetMaxSlotMachinesCount());
     OnClickHighRollerMachine();
+}
+
+void UISlotMachines::update(double) {
+    for (const Room* room : {&classic, &highRoller}) fitTiles(*room);
+}
+
+// As large as two rows may be, and so that no tile is cut at the edge of a room that has not been scrolled.
+void UISlotMachines::fitTiles(const Room& room) {
+    constexpr float narrow = 14, wide = 32, largest = 1.25f;  // gaps; part of the smallest tile
+    GridLayout& grid = *get<GridLayout>(*room.tiles);
+    const Vec2 space = room.area->node().size() - Vec2{8, 8};
+    const float slim = tileSize.x / tileSize.y;
+    const float most = std::clamp((space.y - grid.gap.y) / 2 * slim, tileSize.x * .9f, tileSize.x * largest);
+    for (int columns = 2; columns < 40; ++columns) {
+        const auto count = static_cast<float>(columns);
+        const float width = std::min(most, (space.x - narrow * (count - 1)) / count);
+        const float gap = (space.x - width * count) / (count - 1);
+        if (gap > wide) continue;
+        if (std::abs(grid.cell.x - width) < .1f) return;
+        grid.cell = {width, width / slim};
+        grid.gap.x = gap;
+        return;
+    }
 }
 
 UISlotMachines::Room& UISlotMachines::shownRoom() {

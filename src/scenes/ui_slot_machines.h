@@ -10,6 +10,7 @@
 
 class UISlotMachines : public Component {
 public:
+    static constexpr Vec2 tileSize{190, 230};  // the usual one
     struct Room {
         Weak<ScrollArea> area;
         Weak<Node> tiles;
@@ -22,8 +23,10 @@ public:
 
 protected:
     void started() override;
+    void update(double seconds) override;
 
 private:
+    static void fitTiles(const Room& room);
     void CreateAllClassicSlotMachines(int count);
     void CreateAllHighRollerSlotMachines(int first, int count);
     void CreateSlotMachine(Room& room, int slotMachineIndex);
