@@ -136,6 +136,10 @@ Event<const std::string&, bool>& GameController::disableInActiveInboxItem() {
     return event;
 }
 
+void GameController::OpenInbox() {
+    if (auto* controller = instance()) controller->prefab().GetPopup("pfInboxPopup");
+}
+
 const std::string& GameController::parameters() { return launchParameters; }
 void GameController::setParameters(std::string text) { launchParameters = std::move(text); }
 

@@ -47,6 +47,8 @@ public:
         disableInActiveInboxItem().raise(activeInboxItemId, shouldDisable);
     }
 
+    static void OpenInbox();  // over whatever screen is there
+
     // Arguments of a link into the game ("--launch"): a JSON object with "action", or "".
     static const std::string& parameters();
     static void setParameters(std::string text);

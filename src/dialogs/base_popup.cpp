@@ -4,11 +4,11 @@
 #include "scenes/game_manager.h"
 
 void BasePopup::started() {
-    if (auto* manager = GameManager::instance()) manager->AddObjectOnBackbuttonList(node().root());
+    if (auto* manager = GameManager::instance()) manager->AddObjectOnBackbuttonList(node());
     if (closeButton) closeButton->clicked.subscribe(*this, [this] { OnClosePopup(); });
 }
 
 void BasePopup::OnClosePopup() {
     playSoundEffect("Sounds/generic_button");
-    destroy(node().root());
+    destroy(node());
 }

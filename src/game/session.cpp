@@ -21,6 +21,7 @@
 #include "scenes/buy_chips_popup.h"
 #include "scenes/collections_panel.h"
 #include "scenes/inbox.h"
+#include "scenes/inbox_popup.h"
 #include "scenes/loading_scene.h"
 #include "scenes/lobby_template.h"
 #include "scenes/login_scene.h"
@@ -48,6 +49,7 @@ void registerGame() {
         registerBonusClaims();
         registerCollections();
         registerInbox();
+        registerInboxPopup();
         registerHighRollerMachines();
         registerClassicMachine();
         return true;

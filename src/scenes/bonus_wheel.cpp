@@ -121,7 +121,7 @@ Routine BonusWheel::turn() {
     co_await wait(1.3);
     award();
     co_await wait(1);
-    destroy(node().root());
+    destroy(node());
 }
 
 // The pegs between the wedges push the pointer aside.

@@ -1,6 +1,7 @@
 #pragma once
 // The inbox: gifts from friends and from the game, each accepted with one tap. An award is credited whoever
-// still looks at it.
+// still looks at it. While one is being accepted, nothing else in the dialog can be tapped; the back key
+// closes it even then.
 #include <string>
 #include <vector>
 
@@ -8,16 +9,14 @@
 #include "dialogs/base_popup.h"
 #include "engine/event.h"
 #include "engine/graphics.h"
+#include "scenes/inbox_gifts.h"
 
 class UIInboxItem : public Component {
 public:
     static Event<bool>& enableDisableAllButtonsInInboxDialog();
     static Event<double>& updateChipsCountEverywhere();  // chip displays count up over these seconds
 
-    Weak<Image> Friend_Img, Item_Img;
-    Weak<Button> Action_Btn;
-    Weak<Text> ActionBtn_Txt, InboxItem_Txt, ActionMsg_Txt;
-
+    InboxRow row;
     void LoadInboxItemData(const Json& inboxItem);
 
 protected:
@@ -32,10 +31,7 @@ private:
 
 class InboxScript : public BasePopup {
 public:
-    Weak<Node> PanelInboxItems, PanelEmptyInbox, Loader_Icon, rows;
-    Weak<Text> TF_InboxCount, TF_Chips, TF_EmptyInbox;
-    Weak<Button> BtnBuyChips;
-
+    InboxWindow window;
     void displayInboxItems();
 
 protected:
@@ -44,7 +40,6 @@ protected:
 
 private:
     void signedInToFacebook();
-    void showItems(const Json& items);
     void showEmpty();
     void enableDisableAllButtons(bool shouldDisable);
 };

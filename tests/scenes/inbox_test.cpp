@@ -1,6 +1,6 @@
 #include "scenes/inbox.h"
 
-#include "scenes/game_manager.h"
+#include "core/game_controller.h"
 #include "scenes/lobby_fixture.h"
 
 class InboxTest : public LobbyTest {
@@ -80,6 +80,30 @@ TEST_F(InboxTest, ARefusedGiftStaysForTheNextTime) {
     play(.3);
     openInbox();
     EXPECT_EQ(rows(), "789");
+}
+
+// The other inbox, over any screen.
+TEST_F(InboxTest, ThePopupKeepsARefusedGiftAndCanAlwaysBeLeft) {
+    GameController::OpenInbox();
+    play(1);
+    EXPECT_TRUE(isShown("EmptyText"));  // a guest
+    stage.player.tap("CloseButton");
+    play(.3);
+    signIn("ann");
+    const double before = wallet().chips();
+    GameController::OpenInbox();
+    play(1);
+    EXPECT_EQ(rows(), "789");
+    take("7");
+    EXPECT_EQ(rows(), "89");
+    EXPECT_EQ(wallet().chips(), before + 5000);
+    replies.erase("/ios_accept_inbox_item");
+    take("8");
+    EXPECT_EQ(rows(), "89");
+    EXPECT_EQ(wallet().chips(), before + 5000);
+    stage.player.tap("CloseButton");
+    play(.3);
+    EXPECT_EQ(rows(), "");
 }
 
 TEST_F(InboxTest, AGiftArrivesAlsoAfterTheInboxWasClosed) {

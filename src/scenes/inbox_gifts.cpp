@@ -1,0 +1,117 @@
+#include "scenes/inbox_gifts.h"
+
+#include "core/screen_parts.h"
+#include "data/player_data.h"
+#include "engine/errors.h"
+#include "engine/storage.h"
+#include "machines/drivers/game_handler.h"
+#include "net/url_request.h"
+#include "scenes/inbox.h"
+
+namespace {
+
+URLRequest::Answer ask(const Json& item) {
+    const PlayerData& player = PlayerData::instance();
+    if (readText(item, "action", "") != "requestCollectionItem") {
+        return URLRequest::acceptInboxItemForPlayerWithToken(player.remotePlayerToken(),
+                                                             player.facebookAccessToken(), item);
+    }
+    return URLRequest::acceptRequest(player.remotePlayerToken(), readText(item, "id", ""),
+                                     readText(item, "payload", ""), readText(item, "payloadToken", ""));
+}
+
+void award(const std::string& requestId, const std::string& response) {
+    PlayerData& player = PlayerData::instance();
+    guarded("inbox reply", [&] {
+        const Json reply = parseObject(response);
+        const Json* changed = findMember(reply, "resourcesChanged");
+        if (!changed || !changed->is_object()) return;
+        player.awardResources(*changed);
+        UIInboxItem::updateChipsCountEverywhere().raise(2);
+        player.save();
+        GameHandler::RefreshOnly();
+    });
+    player.removeInboxItemWithRequestID(requestId);
+}
+
+}  // namespace
+
+void acceptInboxItem(const Json& item, std::function<void(bool)> done) {
+    ask(item).then([id = readText(item, "id", ""), done = std::move(done)](const std::string& response) {
+        const bool accepted = response != URLRequest::FAILED_MSG;
+        if (accepted) award(id, response);
+        done(accepted);
+    });
+}
+
+void showFriendPicture(Image& image, const std::string& ident, const std::string& path) {
+    if (!fileExists(path)) return;
+    if (const Sprite picture = Sprite::decode(readFile(path), {.name = ident})) image.setSprite(picture);
+}
+
+void loadItemPicture(Image& image, const Json& item) {
+    const std::string url = readText(readObject(item, "item", Json::object()), "imageURL", "");
+    if (url.empty()) return;
+    URLRequest::getImage(url, image, [](Image& shown, const Sprite& picture) {
+        if (picture) shown.setSprite(picture);
+    });
+}
+
+std::string senderOf(const Json& item) {
+    return readText(readObject(item, "from", Json::object()), "extID", "");
+}
+
+void InboxRow::showWaiting(bool on) const {
+    setActive(action->node(), !on);
+    setActive(waiting->node(), on);
+}
+
+InboxRow buildInboxRow(Node& parent, const Json& item) {
+    constexpr Vec2 size{840, 96}, pictureSize{66, 66};
+    InboxRow row;
+    Node& node = addPicture(parent, "InboxItem", "card", fixed(size)).node();
+    row.node = node;
+    Image& sender = addPicture(node, "Friend", "person", fixed(pictureSize, {56, 0}, {0, .5f}));
+    Image& gift = addPicture(node, "Gift", "gift", fixed(pictureSize, {132, 0}, {0, .5f}));
+    sender.keepsAspect = gift.keepsAspect = true;
+    row.friendPicture = sender;
+    row.itemPicture = gift;
+    row.message =
+        addText(node, "Message", readText(item, "message", ""), fixed({440, 76}, {404, 0}, {0, .5f}),
+                {.font = "text", .size = 22, .align = Align::left, .wraps = true});
+    const Place right = fixed({166, 60}, {-104, 0}, {1, .5f});
+    Button& action = addButton(node, "AcceptGift", "green", readText(item, "cta", "Accept"), right, 25);
+    row.action = action;
+    row.buttonText = captionOf(action);
+    row.waiting = addText(node, "Waiting", "One moment ...", right, {.font = "plain", .size = 19});
+    row.showWaiting(false);
+    return row;
+}
+
+InboxWindow buildInboxWindow(Node& root) {
+    InboxWindow window;
+    Node& panel = addWindow(root, {.title = "INBOX", .size = {940, 570}});
+    window.close = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
+    Node& items = Node::create("Items", &panel, filling(40, 92, 40, 62));
+    add<Clip>(items);
+    Node& rows = Node::create("Rows", &items, {{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 0}});
+    add<ColumnLayout>(rows).options = {.gap = 12, .top = 8, .align = Align::upper};
+    add<FitContent>(rows).width = false;
+    auto& area = add<ScrollArea>(items);
+    area.content = rows;
+    area.horizontal = false;
+    area.vertical = true;
+    window.items = items;
+    window.rows = rows;
+    Node& empty = Node::create("Empty", &panel, filling());
+    addPicture(empty, "Picture", "mail", fixed({130, 130}, {0, 60})).keepsAspect = true;
+    window.emptyText = addText(empty, "EmptyText", "No messages", fixed({640, 70}, {0, -50}),
+                               {.font = "text", .size = 26, .wraps = true});
+    window.empty = empty;
+    window.loader = addPictureAt(panel, "Loader", "spinner", {0, 0}).node();
+    Node& badge = addPicture(panel, "Count", "badge_red", fixed({58, 40}, {60, -44}, {0, 1})).node();
+    window.count = addText(badge, "InboxCount", "0", filling(6, 2, 6, 2), {.font = "text", .size = 22});
+    window.chips = addWell(panel, "InboxChips", "", fixed({300, 50}, {-80, 50}, {.5f, 0}), 28);
+    window.buy = addButton(panel, "InboxBuy", "green", "BUY", fixed({130, 54}, {150, 50}, {.5f, 0}), 27);
+    return window;
+}

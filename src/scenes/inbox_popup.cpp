@@ -1,0 +1,89 @@
+#include "scenes/inbox_popup.h"
+
+#include <set>
+
+#include "core/common.h"
+#include "core/game_controller.h"
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "data/player.h"
+#include "data/player_data.h"
+#include "engine/templates.h"
+#include "machines/drivers/game_handler.h"
+#include "scenes/game_manager.h"
+
+void InboxPopup::started() {
+    closeButton = window.close;
+    BasePopup::started();
+    Common::setShownCoins(PlayerData::instance().chips());
+    window.chips->setText(Common::stringWithChips(PlayerData::instance().chips()));
+    window.buy->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
+    const auto countUp = [this] {
+        Common::SetCoinsWithAnim(PlayerData::instance().chips(), 2, window.chips);
+    };
+    GameHandler::OnRefresh().subscribe(*this, countUp);
+    GameController::modalNotifyChips().subscribe(*this, [this, countUp] { after(*this, .2, countUp); });
+    PlayerData::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
+    GameData::gotFacebookPicture.subscribe(*this, [this](const std::string& ident, const std::string& path) {
+        for (const Row& row : rows_) {
+            if (senderOf(row.item) == ident) showFriendPicture(*row.parts.friendPicture, ident, path);
+        }
+    });
+    const bool canLoad =
+        Player::instance().isSignedInToFacebook() && !PlayerData::instance().isInboxRequestLoading();
+    if (canLoad) PlayerData::instance().loadInboxItems();
+    displayInboxItems();
+}
+
+void InboxPopup::update(double seconds) {
+    Node& loader = *window.loader;
+    if (loader.isActive()) loader.setRotation(loader.rotation() - 150 * static_cast<float>(seconds));
+}
+
+void InboxPopup::displayInboxItems() {
+    for (const Row& row : rows_) destroy(row.parts.node);
+    rows_.clear();
+    const Json& items = PlayerData::instance().inboxItems();
+    if (items.is_array()) {
+        for (const Json& item : items) rows_.push_back({buildInboxRow(*window.rows, item), item});
+    }
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        loadItemPicture(*rows_[i].parts.itemPicture, rows_[i].item);
+        rows_[i].parts.action->clicked.subscribe(*this, [this, i] { onActionClick(i); });
+    }
+    const bool isWaiting = rows_.empty() && PlayerData::instance().isInboxRequestLoading();
+    window.count->setText(std::to_string(rows_.size()));
+    setActive(window.loader.get(), isWaiting);
+    setActive(window.empty.get(), rows_.empty() && !isWaiting);
+    setTakingTaps(true);
+    askForPictures();
+}
+
+void InboxPopup::askForPictures() {
+    std::set<std::string> asked{""};
+    for (const Row& row : rows_) {
+        const std::string sender = senderOf(row.item);
+        if (asked.insert(sender).second) GameData::instance().requestPictureForIdent(sender, "normal", "");
+    }
+}
+
+void InboxPopup::setTakingTaps(bool on) {
+    for (const auto* button : {&closeButton, &window.buy}) (*button)->setInteractable(on);
+    for (const Row& row : rows_) row.parts.action->setInteractable(on);
+}
+
+void InboxPopup::onActionClick(std::size_t row) {
+    playSoundEffect("Sounds/generic_button");
+    setTakingTaps(false);
+    rows_[row].parts.showWaiting(true);
+    acceptInboxItem(rows_[row].item, [self = Weak(*this)](bool) {
+        if (self) self->displayInboxItems();  // without the entry, or as it was
+    });
+}
+
+void registerInboxPopup() {
+    registerTemplate("Prefabs/Popups/pfInboxPopup", [](Node& root, const Json&) {
+        root.setPlace(filling());
+        add<InboxPopup>(root).window = buildInboxWindow(root);
+    });
+}
