@@ -63,10 +63,19 @@ Json& PlayerData::changeDeltas() {
 
 void PlayerData::alignRecords() {
     const auto& keys = GameData::instance().slotMachineKeys();
-    if (keys.empty()) return;  // no game data: the machines come back with it
-    alignMachines(changeSyncedQuietly(), keys, newMachineRecord);
-    alignMachines(changeDeltas(), keys, newMachineDeltas);
+    alignMachines(changeSyncedQuietly(), keys, newMachineRecord, UnlistedMachines::keep);
+    alignMachines(changeDeltas(), keys, newMachineDeltas, UnlistedMachines::keep);
     cachedLevel_ = 0;
+}
+
+// The server's game data is here, or never will be in this session.
+void PlayerData::useNewGameData() {
+    const auto& keys = GameData::instance().slotMachineKeys();
+    if (keys.empty()) return;  // the machines come back with them
+    alignMachines(changeSyncedQuietly(), keys, newMachineRecord, UnlistedMachines::drop);
+    alignMachines(changeDeltas(), keys, newMachineDeltas, UnlistedMachines::drop);
+    cachedLevel_ = 0;
+    SpinJournal::settleAll();  // what a machine owes that was not known before
 }
 
 // ---- Files

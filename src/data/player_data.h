@@ -261,6 +261,7 @@ private:
     void claimRecordsFor(const std::string& owner);
     void leaveFiles();
     void alignRecords();
+    void useNewGameData();
 
     // Exchanges with the server
     std::function<void(const std::string&)> begin(Json deltas,

@@ -149,7 +149,8 @@ Json newPlayerDeltas(const std::vector<std::string>& machineKeys) {
             {"slotMachines", machines(machineKeys, newMachineDeltas)}};
 }
 
-void alignMachines(Json& record, const std::vector<std::string>& machineKeys, Json (*makeNew)()) {
+void alignMachines(Json& record, const std::vector<std::string>& machineKeys, Json (*makeNew)(),
+                   UnlistedMachines unlisted) {
     Json& table = objectIn(record, "slotMachines");
     const auto& rows = table.get_ref<const Json::object_t&>();
     const bool isAligned = std::equal(
@@ -158,9 +159,10 @@ void alignMachines(Json& record, const std::vector<std::string>& machineKeys, Js
     if (isAligned) return;
 
     Json aligned = machines(machineKeys, makeNew);
-    for (auto& [key, row] : aligned.items()) {
-        const auto old = table.find(key);
-        if (old != table.end() && old->is_object()) row = std::move(*old);
+    for (auto& [key, row] : table.items()) {
+        const auto place = aligned.find(key);
+        if (!row.is_object() || (place == aligned.end() && unlisted == UnlistedMachines::drop)) continue;
+        (place == aligned.end() ? aligned[key] : *place) = std::move(row);
     }
     table = std::move(aligned);
 }

@@ -19,8 +19,11 @@ Json newPlayerDeltas(const std::vector<std::string>& machineKeys);
 Json newMachineRecord();
 Json newMachineDeltas();
 
-// One entry for each machine, in the order of the keys: the existing one, or a new one.
-void alignMachines(Json& record, const std::vector<std::string>& machineKeys, Json (*makeNew)());
+// One entry for each machine, in the order of the keys: the existing one, or a new one. Before the server's
+// game data has arrived, machines that only it knows are missing there; their entries must not go.
+enum class UnlistedMachines { keep, drop };
+void alignMachines(Json& record, const std::vector<std::string>& machineKeys, Json (*makeNew)(),
+                   UnlistedMachines unlisted);
 
 // Whether a record from the server has what play relies on.
 bool isValidPlayerRecord(const Json& record);

@@ -182,7 +182,7 @@ void PlayerData::gotRemoteGameData(Exchange&, const std::string& response) {
     gameDataDownloadCompleted.raise();
     if (isForgotten_) return;
     GameData::instance().updateGameData(readText(*reply, "game_data", ""), [this] {
-        alignRecords();
+        useNewGameData();
         reportFacebookSignInStatus();
     });
 }
@@ -258,7 +258,7 @@ void PlayerData::updatedRemotePlayerAndGameData() {
         setChips(GameData::instance().initialChips());
         save();
     }
-    alignRecords();
+    useNewGameData();
     reportFacebookSignInStatus();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/game_data.h"
 #include "data/player_data.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
@@ -40,12 +41,20 @@ FreeSpinSeries seriesFrom(const Json& document) {
             .wilds = readCells(readList(document, "wilds"))};
 }
 
+bool isKnown(int machine) { return GameData::instance().slotMachineKeyFromIndex(machine).has_value(); }
+
 // The series is a setting, in a file of its own: it goes first. It says what is, not what to add, so a second
-// payment after a kill between the two files changes nothing.
+// payment after a kill between the two files changes nothing. Of a machine that only the server's game data
+// knows it waits for them.
 void pay(const Json& spin) {
     PlayerData& player = PlayerData::instance();
     const int index = readInt(spin, "machine");
-    if (const Json* series = findMember(spin, "series")) {
+    const Json* series = findMember(spin, "series");
+    if (series && !isKnown(index)) {
+        Json owed = entries();
+        owed["spin"] = {{"machine", index}, {"chips", 0}, {"series", *series}};
+        keep(std::move(owed));
+    } else if (series) {
         seriesFrom(*series).store(index);
         engine::settings().flush();
     }

@@ -1,5 +1,6 @@
 // The exchange with a server that is late, wrong, silent or gone, and the starts and ends of sessions.
 #include "data/data_fixture.h"
+#include "data/spin_journal.h"
 #include "engine/services.h"
 
 namespace {
@@ -301,6 +302,39 @@ TEST_F(PlayerSyncTest, DamagedFilesAreKeptAsideAndPlayGoesOn) {
     restart();
     EXPECT_EQ(player().chips(), 100000);
     EXPECT_EQ(readFile(folder + "playerDeltasNew.json.damaged1"), "[]");
+}
+
+// At the start of the next run only the game data that came with the game is there.
+TEST_F(PlayerSyncTest, AMachineThatOnlyTheServerKnowsKeepsItsStateThroughARestart) {
+    Json document = smallDocument();
+    document["slotMachines"]["m.SlotMachine50"] = {{"name", "New"}, {"startingBonusPool", 10}};
+    const std::string gameData = enciphered(document);
+    const auto start = [&] {
+        startAsGuest();
+        take("gameData").reply(compactJson({{"game_data", gameData}}));
+    };
+    start();
+    player().addBonusPoolSymbol("Symbol.Bonus1", 50);
+    player().setUnlockPurchasedForSlotMachine(50);
+    SpinJournal::owe({.slotMachineIndex = 50, .chips = 7, .series = FreeSpinSeries{.remaining = 4}});
+    player().save();
+    restart();
+    start();
+    EXPECT_EQ(player().bonusPoolChipsForSlotMachine(50), 10);
+    EXPECT_TRUE(player().unlockPurchasedForSlotMachine(50));
+    EXPECT_EQ(player().chips(), 100007);
+    EXPECT_EQ(player().freeSpins(50), 4);
+    EXPECT_FALSE(SpinJournal::isOpen());
+
+    // A signed-in player's record arrives before the game data that it belongs to.
+    Json record = recordWith();
+    record["slotMachines"]["m.SlotMachine50"] = record["slotMachines"]["m.SlotMachine12"];
+    record["slotMachines"]["m.SlotMachine50"]["unlockPurchased"] = true;
+    restart();
+    startAs("fb:1");
+    take("load").reply(
+        compactJson({{"token", "fb:1"}, {"player_data", compactJson(record)}, {"game_data", gameData}}));
+    EXPECT_TRUE(player().unlockPurchasedForSlotMachine(50));
 }
 
 TEST_F(PlayerSyncTest, MachinesComeAndGoWithTheGameData) {
