@@ -54,7 +54,7 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
   add_dependencies(art_tests game-data)
   add_test(NAME art COMMAND art_tests --gtest_brief=1)
   add_executable(build-sounds tools/build_sounds.cpp)
-  target_link_libraries(build-sounds PRIVATE sounds)
+  target_link_libraries(build-sounds PRIVATE sounds sheets)
   file(GLOB_RECURSE notes CONFIGURE_DEPENDS content/sounds/*.txt content/music/*.txt)
   set(SOUND_FONT /usr/share/sounds/sf2/FluidR3_GM.sf2 CACHE FILEPATH "Instruments of our music")
   add_custom_command(OUTPUT content/sounds.json

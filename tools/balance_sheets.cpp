@@ -60,7 +60,7 @@ double findUnit(SheetSource source, const Json& lines, double aim, std::int64_t 
 void writeUnit(const std::string& path, double unit) {
     const std::string text = readWholeFile(path);
     writeIfChanged(path, std::regex_replace(text, std::regex("\"unit\": *[0-9.e+-]+"),
-                                            fmt::format("\"unit\": {:.4g}", unit)));
+                                            fmt::format("\"unit\": {:.6g}", unit)));
 }
 
 void balance(const std::string& path, const Json& lines, const Options& options) {

@@ -15,6 +15,7 @@
 #include "base/cipher.h"
 #include "base/json.h"
 #include "machines/data/themes/machine_rows.h"
+#include "sheets/sheet_source.h"
 #include "sounds/measure.h"
 
 namespace fs = std::filesystem;
@@ -105,22 +106,35 @@ Json readIfThere(const std::string& path) {
     return fs::exists(path) ? parseObject(readWholeFile(path)) : Json::object();
 }
 
-// Every machine finds its family's sounds under its own name.
+// Machines that play other music than their family.
+std::map<int, std::string> readMoods(const Options& options) {
+    std::map<int, std::string> moods;
+    const Json machines = readCommented(options.content + "/machines/machines.json");
+    for (const Json& machine : machines.at("highRoller"))
+        if (const Json* music = findMember(machine, "music")) moods[readInt(machine, "machine")] = *music;
+    return moods;
+}
+
+// Every machine finds its sounds under its own name.
 void listForMachines(const Options& options, const std::vector<Job>& jobs) {
     const Json gameData = parseObject(readWholeFile(options.output + "/game_data.json"));
     const Json table = readObject(gameData, "slotMachines", Json::object());
     const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
+    const std::map<int, std::string> moods = readMoods(options);
     Json assets = Json::object();
+    const auto add = [&](const std::string& prefix, std::string_view music) {
+        const std::string start = fmt::format("host/content/sounds/{}_", music);
+        for (const Job& job : jobs)
+            if (job.file.starts_with(start))
+                assets[prefix + "_" + job.song.name] = {{"kind", "audio"}, {"file", job.file.substr(13)}};
+    };
     for (const auto& [index, row] : rows.all()) {
         if (!rows.isPlayable(index)) continue;
         const Theme& theme = *themeOf(row);
-        const Json machine = readObject(table, "SlotMachine" + std::to_string(index), Json::object());
+        const Json machine = readObject(table, "m.SlotMachine" + std::to_string(index), Json::object());
         const std::string prefix = readText(machine, "assetPrefix", artWord(theme, row));
-        const std::string start = fmt::format("host/content/sounds/{}_", familyName(theme.family));
-        for (const Job& job : jobs) {
-            if (!job.file.starts_with(start)) continue;
-            assets[prefix + "_" + job.song.name] = {{"kind", "audio"}, {"file", job.file.substr(13)}};
-        }
+        add(prefix, familyName(theme.family));
+        if (const auto mood = moods.find(index); mood != moods.end()) add(prefix, mood->second);
     }
     writeIfChanged(options.output + "/parts/sounds.json", assets.dump(1));
 }

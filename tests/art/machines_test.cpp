@@ -69,8 +69,8 @@ TEST(SheetSource, HoldsWhatIsWrittenAndKeepsScattersApart) {
     const Json sheet = makeSheet({"any", "rarav", document, 2}, lines);
     EXPECT_EQ(sheet.at("lines").size(), 2u);
     EXPECT_EQ(sheet.at("free_spins"), 7);
-    EXPECT_EQ(sheet.at("paytable"), Json::parse(R"({"WILD": {"2": 10, "3": 40, "4": 200},
-                                                    "A": {"3": 6, "4": 18, "5": 65}})"));
+    EXPECT_EQ(sheet.at("paytable"), Json::parse(R"({"WILD": {"2": 10, "3": 45, "4": 200},
+                                                    "A": {"3": 6, "4": 18, "5": 70}})"));
     for (int reel = 0; reel < 5; ++reel) {
         const std::vector<std::string> strip = sheet.at("reels_base").at(reel);
         EXPECT_EQ(std::count(strip.begin(), strip.end(), "K"), 29 - reel);

@@ -89,12 +89,14 @@ Json strips(const SheetSource& source, const std::string& key, WindowSize window
     return strips;
 }
 
-// Numbers that people like to read: two digits, and of those the round ones.
+// Numbers that people like to read: 12 and 25, but neither 26 nor 17.
 int niceNumber(double value) {
-    if (value < 20) return std::max(1, static_cast<int>(std::lround(value)));
-    const double scale = std::pow(10, std::floor(std::log10(value)) - 1), digits = value / scale;
-    const int step = digits < 30 ? 2 : 5;
-    return static_cast<int>(std::lround(std::round(digits / step) * step * scale));
+    if (value < 10) return std::max(1, static_cast<int>(std::lround(value)));
+    constexpr double nice[] = {10, 12, 15, 18, 20, 25, 30, 35, 40, 45, 50, 60, 70, 80, 90, 100};
+    const double scale = std::pow(10, std::floor(std::log10(value)) - 1);
+    const double* best =
+        std::ranges::min_element(nice, {}, [&](double one) { return std::abs(one * scale - value); });
+    return static_cast<int>(std::lround(*best * scale));
 }
 
 // "20 60 200" for three, four and five; "2: 5 20 60 200" begins with two.
@@ -110,10 +112,17 @@ Json pays(const std::string& text, double unit) {
     return row;
 }
 
+// The first symbols get a little more and the last a little less: equal pays would all change to the next
+// pleasant number at once, and no unit would bring the return near what it should be.
 Json payTable(const SheetSource& source, const std::string& prefix) {
+    const Json& written = source.document.at("paytable");
+    const double step = .1 / std::max<double>(1, written.size());
+    double more = 1.05;
     Json table = Json::object();
-    for (const auto& [symbol, text] : source.document.at("paytable").items())
-        table[prefix + symbol] = pays(text.get<std::string>(), source.unit);
+    for (const auto& [symbol, text] : written.items()) {
+        table[prefix + symbol] = pays(text.get<std::string>(), source.unit * more);
+        more -= step;
+    }
     return table;
 }
 
