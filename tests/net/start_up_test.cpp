@@ -32,8 +32,7 @@ protected:
         options.misbehaviour = [this](std::string_view path) {
             const std::lock_guard lock(pathMutex);
             paths.emplace_back(path.substr(path.rfind('/') + 1));
-            return !failing.empty() && path.ends_with(failing) ? Misbehaviour{Misbehaviour::Reply::Error}
-                                                               : Misbehaviour();
+            return !failing.empty() && path.ends_with(failing) ? Misbehaviour{failure} : Misbehaviour();
         };
     }
 
@@ -50,9 +49,10 @@ protected:
         loadScene("Initializer");
     }
 
-    void setFailing(const std::string& path) {
+    void setFailing(const std::string& path, Misbehaviour::Reply how = Misbehaviour::Reply::Error) {
         const std::lock_guard lock(pathMutex);
         failing = path;
+        failure = how;
     }
 
     void waitForTheLobby() {
@@ -71,6 +71,7 @@ protected:
     std::mutex pathMutex;
     std::vector<std::string> paths;
     std::string failing;
+    Misbehaviour::Reply failure = Misbehaviour::Reply::Error;
     FacebookUser user;               // none: a guest
     std::vector<std::string> steps;  // the texts of the loading bar
     int lobbies = 0;
@@ -155,6 +156,16 @@ TEST_F(SignedIn, DeviceAndServerAgreeOnTheWallet) {
     synchronise();
     EXPECT_EQ(player.chips(), 103000);
     EXPECT_EQ(serverChips(), 102000);
+    setFailing("");
+    synchronise();
+    EXPECT_EQ(player.chips(), 103000);
+    EXPECT_EQ(serverChips(), 103000);
+
+    player.addChips(10);
+    setFailing("/ios_sync", Misbehaviour::Reply::Lost);  // it arrives, and nobody tells
+    synchronise();
+    EXPECT_EQ(serverChips(), 103010);
+    player.addChips(-10);
     setFailing("");
     synchronise();
     EXPECT_EQ(player.chips(), 103000);

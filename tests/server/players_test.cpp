@@ -88,6 +88,12 @@ TEST_F(ServerTest, ChipsNeverFallBelowZeroAndBadChangesChangeNothing) {
     EXPECT_EQ(server->playerRecord("fb:ann").at("XP"), 0);
     EXPECT_EQ(sync("fb:ann", {{"deltaChips", -1e9}}).at("chips"), 0);
     EXPECT_EQ(sync("fb:ann", {{"deltaChips", 5}}).at("chips"), 5);
+    // A sum that no number can hold would make the record unreadable for good.
+    const Json most = {{"playerData", {{"tutorialComplete", true}}},
+                       {"playerDeltas", {{"deltaXP", 1.5e308}}}};
+    EXPECT_EQ(post("/rest/ios_sync", {{"token", "fb:ann"}}, most)->status, 200);
+    EXPECT_EQ(post("/rest/ios_sync", {{"token", "fb:ann"}}, most)->status, 400);
+    EXPECT_EQ(sync("fb:ann", {{"deltaChips", 1}}).at("chips"), 6);
 }
 
 // A device that saw no reply sends the same changes again, with what came since, under the same number.
@@ -145,6 +151,10 @@ TEST_F(ServerTest, AGiftIsCreditedOnce) {
                                     {"rid", text(items[0], "id")},
                                     {"payload", text(items[0], "payload")},
                                     {"payloadToken", text(items[0], "payloadToken")}};
+    signIn("fb:bob");
+    httplib::Params stolen = answer;
+    stolen.find("token")->second = "fb:bob";
+    EXPECT_EQ(reply("/rest/acceptRequest", stolen), Json::object());
     EXPECT_EQ(reply("/rest/acceptRequest", answer).at("resourcesChanged"), Json({{"Resource.A", "2"}}));
     EXPECT_EQ(reply("/rest/acceptRequest", answer), Json::object());
 
