@@ -12,7 +12,9 @@
 #include "engine/errors.h"
 #include "engine/tween.h"
 #include "engine/web.h"
+#include "net/remote_content_downloader.h"
 #include "net/reporting.h"
+#include "net/sprite_downloader.h"
 #include "scenes/game_manager.h"
 
 void LoadingScene::init() {
@@ -187,6 +189,8 @@ void buildInitializer() {
     scene.LobbyScene = Template{"LobbyScene"};
     scene.remoteloader = add<RemoteContentLoader>(loading);
     add<AddressibleAssetInitializer>(Node::create("ContentCache"));
+    add<SpriteDownloader>(Node::create("SpriteDownloader"));
+    add<RemoteContentDownloader>(Node::create("ContentDownloader"));
     auto& controller = add<GameController>(Node::create("GameController"));
     controller.startLoading = [start = Weak(scene)] {
         if (start) start->init();

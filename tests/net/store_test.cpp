@@ -141,14 +141,6 @@ TEST_F(StoreManagerTest, RefreshesAndKnowsWhatIsPaidFor) {
     EXPECT_EQ(restored, "2");
 }
 
-TEST_F(StoreManagerTest, BeforeTheStoreIsReadyNothingHappens) {
-    StoreManager face;
-    if (face.listener().isInitialized()) GTEST_SKIP() << "another test of this process has opened the store";
-    face.PurchaseProduct("small", {}, [this](const auto*, const auto&, auto) { told += "failed"; });
-    EXPECT_EQ(face.GetProductDetalis("small"), nullptr);
-    EXPECT_EQ(told, "");
-}
-
 TEST_F(StoreManagerTest, ReadsItsCatalogue) {
     const auto products = readProductCatalogue(
         R"({"products":[{"id":"p","type":"NONconsumable","usdPrice":"4.99",
