@@ -6,6 +6,7 @@
 #include "data/game_data.h"
 #include "data/live_ops.h"
 #include "data/player_data.h"
+#include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
 #include "machines/drivers/game_handler.h"
@@ -187,7 +188,24 @@ void buildChipStore(Node& root, const Json&) {
 
 }  // namespace
 
+// While a sale keeps a machine closed, its picture says what any pack opens.
+void BuyChipsPopup::LoadMachineIcon() {
+    const Json* event = LiveOps::instance().activePurchaseToUnlockEvent();
+    if (!event) return;
+    const int machine = LiveOps::GetMachines(*event).front();
+    Node& row = addPicture(*rowParent, "UnlocksMachine", "card", fixed(rowSize)).node();
+    addText(row, "UnlocksText", "Any pack opens " + GameData::instance().nameForSlotMachine(machine) + "!",
+            filling(130, 10, 30, 10), {.font = "title", .size = 36, .fits = true});
+    machineImage = addPicture(row, "MachineImage", "lock", fixed({76, 92}, {70, 0}, {0, .5f}));
+    machineImage->keepsAspect = true;
+    const std::string key = "machine_" + std::to_string(machine + 1) + "_icon_1-ipad";
+    engine::content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
+        if (asset.sprite()) machineImage->setSprite(*asset.sprite());
+    });
+}
+
 void BuyChipsPopup::LoadChipsRow() {
+    LoadMachineIcon();
     const BuyPageData page = GameData::instance().GetBuyPageData();
     for (std::size_t i = 0; i < page.skus.size(); ++i) {
         const std::string& sku = page.skus[i];

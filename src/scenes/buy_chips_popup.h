@@ -9,12 +9,14 @@
 class BuyChipsPopup : public BasePopup {
 public:
     Weak<Node> content, rowParent, loader;
+    Weak<Image> machineImage;
 
 protected:
     void started() override;
 
 private:
     void LoadChipsRow();
+    void LoadMachineIcon();
 };
 
 // A bought super spin, once for each purchase.

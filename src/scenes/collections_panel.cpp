@@ -103,7 +103,9 @@ void CollectionsScript::showNextLevel(int nextLevel) {
     unlockLevelLabel->setText("Locked Until\nLevel " +
                               std::to_string(game.requiredPlayerLevelForSlotMachine(slotMachineIndex)));
     showRewards(nextLevel);
-    setActive(redeemButton->node(), showItems(nextLevel));
+    const bool isReady = showItems(nextLevel);
+    setActive(redeemButton->node(), isReady);
+    setActive(howToHint.get(), !isReady);
     redeemButton->setInteractable(!locked);
 }
 
@@ -175,7 +177,7 @@ CollectionBox& buildBox(Node& parent, std::size_t number) {
     Image& back = addPicture(parent, "Item " + std::to_string(number), "well_square", fixed(boxSize));
     Node& node = back.node();
     auto& box = add<CollectionBox>(node);
-    Image& picture = addPicture(node, "Picture", "question", fixed({84, 84}, {0, 18}));
+    Image& picture = addPicture(node, "Picture", "CollectionItemPlaceholder", fixed({84, 84}, {0, 18}));
     picture.keepsAspect = true;
     box.resourceImage = picture;
     box.countLabel = addText(node, "Count", "", fixed({120, 32}, {0, -50}), {.font = "number", .size = 25});
@@ -230,6 +232,9 @@ void buildLevelSide(Node& panel, CollectionsScript& script) {
     grid.columns = 2;
     grid.options.align = Align::centre;
     script.boxes = boxes;
+    script.howToHint = addText(level, "Hint", "Treasure on the reels brings the missing items.",
+                               fixed({620, 60}, {170, -206}), {.font = "text", .size = 20, .wraps = true})
+                           .node();
     script.notMaxedOutRewards = level;
     script.redeemButton =
         addButton(level, "RedeemButton", "green", "REDEEM", fixed({240, 70}, {300, -152}), 36);

@@ -24,7 +24,7 @@ public:
     Weak<Image> slotMachineIcon, backgroundBox;
     std::array<Weak<Image>, starCount> stars;
     Weak<Text> machineName, jackpotLabel, freeSpinsLabel, bonusChipsLabel, unlockLevelLabel;
-    Weak<Node> unlockLevelOverlay, maxedOutRewards, notMaxedOutRewards, boxes;
+    Weak<Node> unlockLevelOverlay, maxedOutRewards, notMaxedOutRewards, boxes, howToHint;
     Weak<Button> redeemButton, prevSlotMachineButton, nextSlotMachineButton;
     int slotMachineIndex = 0;  // the machine shown first
 

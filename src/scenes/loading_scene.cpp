@@ -16,6 +16,7 @@
 #include "net/reporting.h"
 #include "net/sprite_downloader.h"
 #include "scenes/game_manager.h"
+#include "scenes/lobby_touches.h"
 
 void LoadingScene::init() {
     canvas_ = instantiate("Prefabs/UI/pfLoadingUICanvas");
@@ -172,8 +173,12 @@ namespace {
 void buildLoadingCanvas(Node& root, const Json&) {
     makeCanvas(root, 20);
     addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
-    addPictureAt(root, "Rays", "rays", {0, 120}).colour = Colour::hex(0xffffff, .18f);
-    addPicture(root, "Logo", "logo", fixed({760, 330}, {0, 130})).keepsAspect = true;
+    Image& rays = addPictureAt(root, "Rays", "rays", {0, 120});
+    rays.colour = Colour::hex(0xffffff, .18f);
+    tweenRotationBy(rays.node(), -360, {.seconds = 40, .ease = Ease::linear, .forever = true});
+    Image& logo = addPicture(root, "Logo", "logo", fixed({760, 330}, {0, 130}));
+    logo.keepsAspect = true;
+    add<Sparkles>(Node::create("Sparkles", &logo.node(), filling(60, 60, 60, 60)));
     auto& bar = add<LoadingUIComponent>(root);
     Image& back = addPicture(root, "Bar", "bar_back", fixed({700, 44}, {0, -200}));
     bar.progressBar = back;

@@ -10,6 +10,7 @@
 #include "engine/storage.h"
 #include "engine/tween.h"
 #include "net/game_data_config.h"
+#include "scenes/lobby_touches.h"
 
 namespace {
 
@@ -218,9 +219,12 @@ void buildLogin() {
     makeCanvas(root, 1);
     Image& background = addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150));
     background.maskable = false;
-    addPictureAt(root, "Rays", "rays", {0, 120}).colour = Colour::hex(0xffffff, .18f);
+    Image& rays = addPictureAt(root, "Rays", "rays", {0, 120});
+    rays.colour = Colour::hex(0xffffff, .18f);
+    tweenRotationBy(rays.node(), -360, {.seconds = 40, .ease = Ease::linear, .forever = true});
     Image& logo = addPicture(root, "Logo", "logo", fixed({760, 330}, {0, 130}));
     logo.keepsAspect = true;
+    add<Sparkles>(Node::create("Sparkles", &logo.node(), filling(60, 60, 60, 60)));
     auto& login = add<LoginScript>(root);
     login.BtnMissOut = choice(root, "GuestButton", "green", "PLAY AS GUEST", -150);
     login.BtnFbLogin = choice(root, "SocialButton", "blue", "SIGN IN", -255);

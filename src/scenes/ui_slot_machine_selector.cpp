@@ -92,8 +92,9 @@ Node& buildMachineTile(Node& parent, int slotMachineIndex) {
     Image& shade = addPicture(tile, "Locked", "tile_locked", filling(6, 6, 6, 6));
     shade.colour.alpha = .8f;
     addPictureAt(shade.node(), "Lock", "lock", {0, 34});
-    Text& level =
-        addText(shade.node(), "UnlockLevel", "", fixed({170, 60}, {0, -52}), {.font = "text", .size = 21});
+    addPicture(shade.node(), "Plate", "well_square", filling(10, 12, 10, 134));
+    Text& level = addText(shade.node(), "UnlockLevel", "", filling(14, 14, 14, 134),
+                          {.font = "text", .size = 21, .fits = true});
     setActive(shade.node(), false);
     Image& zoomed = add<Image>(Node::create("Zoom", &tile, filling()), Sprite{});
     zoomed.maskable = false;

@@ -8,6 +8,7 @@
 #include "core/sound_controller.h"
 #include "data/game_data.h"
 #include "engine/clock.h"
+#include "engine/tween.h"
 #include "machines/drivers/game_handler.h"
 #include "scenes/game_manager.h"
 #include "scenes/ui_slot_machine_selector.h"
@@ -98,7 +99,16 @@ void UISlotMachines::show(bool isHighRoller) {
 
 Routine UISlotMachines::ScrollToFirstMachine(Weak<ScrollArea> area) {
     co_await frameEnd();
-    if (area) area->setPosition({0, 0});
+    if (!area) co_return;
+    area->setPosition({0, 0});
+    constexpr std::size_t inSight = 14;
+    const auto tiles = area->content->children();
+    for (std::size_t i = 0; i < std::min(tiles.size(), inSight);
+         ++i) {  // they pop in, one column after the other
+        tiles[i]->setScale(.6f);
+        tweenScale(*tiles[i], {1, 1},
+                   {.seconds = .35, .ease = Ease::backOut, .delay = .035 * static_cast<double>(i / 2)});
+    }
 }
 
 void UICanvasComponents::started() {
