@@ -25,6 +25,7 @@
 #include "scenes/loading_scene.h"
 #include "scenes/lobby_template.h"
 #include "scenes/login_scene.h"
+#include "scenes/paged_lobby.h"
 #include "scenes/purchase_question.h"
 #include "scenes/settings_dialog.h"
 #include "server/game_server.h"
@@ -50,6 +51,7 @@ void registerGame() {
         registerCollections();
         registerInbox();
         registerInboxPopup();
+        registerPagedLobby();
         registerHighRollerMachines();
         registerClassicMachine();
         return true;

@@ -12,6 +12,7 @@
 #include "scenes/bonus_claims.h"
 #include "scenes/bonus_wheel.h"
 #include "scenes/bottom_hud.h"
+#include "scenes/collections_panel.h"
 #include "scenes/game_manager.h"
 
 namespace {
@@ -100,6 +101,11 @@ void BaseLobbyScene::OpenBonusWheel(bool isUpsell) {
         Node* wheel = self ? self->openPanel(self->BonusWheelCanvas) : nullptr;
         if (wheel) getBelow<BonusWheel>(*wheel)->sceneWithSuperSpinUpsell(isUpsell);
     });
+}
+
+void BaseLobbyScene::OpenCollectionsDialog(int slotMachineIndex) {
+    Node* panel = openPanel(CollectionsCanvasPF);
+    if (panel) getBelow<CollectionsScript>(*panel)->slotMachineIndex = slotMachineIndex;
 }
 
 Node* BaseLobbyScene::openPanel(const Template& panel) {

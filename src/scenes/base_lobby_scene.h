@@ -29,6 +29,7 @@ public:
     void OpenSettingsDialog() { openPanel(SettingsCanvas); }
     void OpenInboxDialog() { openPanel(InboxCanvas); }
     void OpenCollectionsDialog() { openPanel(CollectionsCanvasPF); }
+    void OpenCollectionsDialog(int slotMachineIndex);  // beginning with that machine
 
 protected:
     void created() override;

@@ -141,7 +141,7 @@ BottomHudHandler& buildBottomBar(Node& root) {
     opens(inbox, &BaseLobbyScene::OpenInboxDialog);
     addInboxBadge(inbox.node(), handler);
     opens(addEntry(bar, "CollectionsButton", "puzzle", "COLLECTIONS", 178, 0),
-          &BaseLobbyScene::OpenCollectionsDialog);
+          static_cast<void (BaseLobbyScene::*)()>(&BaseLobbyScene::OpenCollectionsDialog));
     handler.inviteFriendsButton = addEntry(bar, "ChipsButton", "bag", "GET CHIPS", -66, 1);
     addProgress(bar, handler);
     addWheel(bar, handler);

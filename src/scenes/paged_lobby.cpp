@@ -1,0 +1,117 @@
+#include "scenes/paged_lobby.h"
+
+#include <algorithm>
+
+#include "core/game_controller.h"
+#include "core/screen_parts.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "engine/templates.h"
+#include "machines/drivers/game_handler.h"
+#include "scenes/base_lobby_scene.h"
+
+namespace {
+
+constexpr Vec2 firstTile{116, -132}, tileStep{260, 260};
+constexpr float pageWidth = 1024;
+
+}  // namespace
+
+std::vector<int> PagedLobby::machineOrder(int room) {
+    const GameData& game = GameData::instance();
+    const std::vector<int> favourites = PlayerData::instance().favoriteMachines();
+    const bool hasFavourites = favourites.size() == 2;
+    std::vector<int> order;
+    for (const std::string& key : game.slotMachineKeysInGroup(room)) {
+        const int index = game.slotMachineIndexFromKey(key);
+        const bool isFavourite = hasFavourites && std::ranges::count(favourites, index) > 0;
+        if (!isFavourite && !GameController::IsMachineLockedByRemoteConfig(index, room == 0))
+            order.push_back(index);
+    }
+    std::ranges::stable_sort(order, {}, [&game](int index) { return game.sortOrderForSlotMachine(index); });
+    if (hasFavourites) {  // the first place of each row
+        order.insert(order.begin(), favourites[0]);
+        const auto second = std::min<std::size_t>(SLOT_MACHINES_PER_ROW, order.size());
+        order.insert(order.begin() + static_cast<std::ptrdiff_t>(second), favourites[1]);
+    }
+    while (order.empty() || order.size() % SLOT_MACHINES_PER_PAGE != 0) order.push_back(-1);
+    return order;
+}
+
+void PagedLobby::started() {
+    order_ = machineOrder(room);
+    prevPageButton->clicked.subscribe(*this, [this] { showPage(page_ - 1); });
+    nextPageButton->clicked.subscribe(*this, [this] { showPage(page_ + 1); });
+    GameHandler::OnRefresh().subscribe(*this, [this] { updateTiles(); });
+    GameData::liveOpsDataUpdated.subscribe(*this, [this] { updateTiles(); });
+    followDownloads();
+    showPage(0);
+}
+
+void PagedLobby::followDownloads() {
+    GameData::downloadedIconForSlotMachine.subscribe(*this, [this](int index) {
+        if (auto* tile = tileOf(index)) tile->loadIcon();
+    });
+    GameData::assetDownloadProgress.subscribe(*this, [this](float percent, int index) {
+        if (auto* tile = tileOf(index)) tile->updateProgressBar(percent);
+    });
+    GameData::assetDownloadFailedForSlotMachine.subscribe(*this, [this](int index) {
+        if (auto* tile = tileOf(index)) tile->hideProgressBar();
+    });
+    GameData::assetDownloadSucceededForSlotMachine.subscribe(*this, [this](int index) {
+        if (auto* tile = tileOf(index)) tile->hideProgressBar();
+        if (auto* lobby = BaseLobbyScene::instance()) lobby->gotoSlotMachine(index);
+    });
+}
+
+void PagedLobby::showPage(int page) {
+    page_ = std::clamp(page, 0, pages() - 1);
+    setActive(prevPageButton->node(), page_ > 0);
+    setActive(nextPageButton->node(), page_ < pages() - 1);
+    for (Node* old : scrollableUILayer->children()) destroy(old);
+    tiles_.clear();
+    const SlotMachineSelector::Actions actions{.onSlotMachineClick =
+                                                   [](int index) {
+                                                       if (auto* lobby = BaseLobbyScene::instance())
+                                                           lobby->onSlotMachineClick(index);
+                                                   },
+                                               .onUpgradeClick =
+                                                   [](int index) {
+                                                       if (auto* lobby = BaseLobbyScene::instance())
+                                                           lobby->OpenCollectionsDialog(index);
+                                                   }};
+    for (int i = 0; i < SLOT_MACHINES_PER_PAGE; ++i) {
+        const int index = order_[static_cast<std::size_t>(page_ * SLOT_MACHINES_PER_PAGE + i)];
+        const Vec2 cell{static_cast<float>(i % SLOT_MACHINES_PER_ROW),
+                        static_cast<float>(-i / SLOT_MACHINES_PER_ROW)};
+        const auto type = index < 0 ? SlotMachineSelector::PLACEHOLDER_SELECTOR
+                                    : SlotMachineSelector::SLOT_MACHINE_SELECTOR;
+        auto& tile = SlotMachineSelector::create(*scrollableUILayer, type, index, actions,
+                                                 firstTile + cell * tileStep);
+        if (index >= 0) tiles_[index] = tile;
+    }
+}
+
+SlotMachineSelector* PagedLobby::tileOf(int slotMachineIndex) const {
+    const auto found = tiles_.find(slotMachineIndex);
+    return found == tiles_.end() ? nullptr : found->second.get();
+}
+
+void PagedLobby::updateTiles() {
+    for (const auto& [index, tile] : tiles_) {
+        if (tile) tile->update();
+    }
+}
+
+void registerPagedLobby() {
+    registerTemplate("PagedLobby", [](Node& root, const Json& parameters) {
+        makeCanvas(root, 2);
+        addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
+        auto& lobby = add<PagedLobby>(root);
+        lobby.room = readInt(parameters, "room", 1);
+        lobby.scrollableUILayer = Node::create("Tiles", &root, fixed({pageWidth, 768}));
+        lobby.prevPageButton =
+            addPictureButton(root, "PreviousPage", "arrow_left", fixed({62, 62}, {-560, 0}));
+        lobby.nextPageButton = addPictureButton(root, "NextPage", "arrow_right", fixed({62, 62}, {560, 0}));
+    });
+}

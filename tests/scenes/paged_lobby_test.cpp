@@ -1,0 +1,56 @@
+#include "scenes/paged_lobby.h"
+
+#include "data/game_data.h"
+#include "engine/clock.h"
+#include "scenes/lobby_fixture.h"
+
+class Pages : public LobbyTest {
+protected:
+    void useMachines(int count) {
+        for (int i = 0; i < count; ++i) {
+            document["slotMachines"]["m.SlotMachine" + std::to_string(i)] = {
+                {"name", "M"},
+                {"mechanic", "spinning"},
+                {"bonusGameAssetPrefix", "b"},
+                {"group", 1},
+                {"sortOrder", 100 - i},
+                {"noCollection", true},
+                {"requiredPlayerLevel", i == 2 ? 9 : 0}};
+        }
+        useDocument();
+    }
+};
+
+TEST_F(Pages, FavouritesComeFirstInEachRowAndTheLastPageIsFilledUp) {
+    useMachines(7);
+    EXPECT_EQ(PagedLobby::machineOrder(1), (std::vector<int>{6, 5, 4, 3, 2, 1, 0, -1, -1, -1, -1, -1}));
+    wallet().updateFavoriteMachinesSessionWithBet(10, 4);
+    wallet().updateFavoriteMachinesSessionWithBet(20, 1);
+    EXPECT_EQ(PagedLobby::machineOrder(1), (std::vector<int>{4, 6, 5, 1, 3, 2, 0, -1, -1, -1, -1, -1}));
+}
+
+TEST_F(Pages, TilesShowLocksDownloadsAndEvents) {
+    useMachines(7);
+    auto& lobby = open<PagedLobby>("PagedLobby");
+    play(.3);
+    EXPECT_EQ(lobby.pages(), 2);
+    EXPECT_EQ(textOf("UnlockLevel"), "Locked Until\nLevel 9");
+    EXPECT_FALSE(isShown("PreviousPage"));
+    EXPECT_FALSE(isShown("DownloadBar"));
+    SlotMachineSelector& tile = *getBelow<SlotMachineSelector>(lobby.node());
+    tile.showProgressBar();
+    EXPECT_TRUE(isShown("DownloadBar"));
+    GameData::assetDownloadFailedForSlotMachine.raise(tile.slotMachineIndex());
+    EXPECT_FALSE(isShown("DownloadBar"));
+
+    replies["/ios_live_ops_and_news_feed_data"] = compactJson(
+        {{"live_ops_events", {{{"name", "xp"}, {"icon", "star"}, {"start", 0}, {"end", utcNow() + 60}}}}});
+    GameData::instance().updateLiveOpsData();
+    play(.3);
+    EXPECT_TRUE(isShown("Event"));
+    play(61);
+    EXPECT_FALSE(isShown("Event"));
+    stage.player.tap("NextPage");
+    EXPECT_TRUE(isShown("Coming Soon"));
+    EXPECT_FALSE(isShown("NextPage"));
+}
