@@ -6,6 +6,7 @@
 #include <fstream>
 #include <memory>
 
+#include "base/files.h"
 #include "base/json.h"
 #include "base/number_text.h"
 
@@ -103,8 +104,7 @@ void ContentHost::answer(const httplib::Request& request, httplib::Response& res
 
 // The document names the catalogue's address, which only the running server knows.
 void ContentHost::answerRemoteConfig(const std::filesystem::path& file, httplib::Response& response) const {
-    std::ifstream stream(file, std::ios::binary);
-    Json document = parseObject(std::string(std::istreambuf_iterator<char>(stream), {}));
+    Json document = parseObject(readFile(file));
     for (Json& catalogue : document["assetCatalogInfo"]) {
         for (auto& [key, value] : catalogue.items()) {
             if (key.starts_with("URLInfo_") && value.is_object()) value["URL"] = address_ + "/content";

@@ -3,21 +3,15 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <fstream>
 
 #include "base/cipher.h"
+#include "base/files.h"
 #include "base/number_text.h"
 
 namespace {
 
 // A jackpot starts at this many times the bet that plays for it.
 constexpr double seedBets = 1000;
-
-std::string readFile(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error(fmt::format("game data: cannot open {}", path.string()));
-    return {std::istreambuf_iterator<char>(file), {}};
-}
 
 }  // namespace
 

@@ -1,7 +1,6 @@
 #include "server/player_record.h"
 
 #include <algorithm>
-#include <cmath>
 #include <set>
 
 namespace {
@@ -19,15 +18,9 @@ constexpr Counter counters[] = {{"XP", "deltaXP"},
                                 {"bonusWheelSuperCounter", "deltaBonusWheelSuperCounter"},
                                 {"bonusWheelSuperSpins", "deltaBonusWheelSuperSpins"}};
 
-// Whole counts stay whole numbers in the document.
-Json number(double value) {
-    const bool isWhole = std::abs(value) < 9e15 && value == std::floor(value);
-    return isWhole ? Json(static_cast<std::int64_t>(value)) : Json(value);
-}
-
 void add(Json& object, std::string_view key, double change) {
     if (change == 0 && object.contains(key)) return;
-    object[std::string(key)] = number(std::max(0.0, readDouble(object, key, 0) + change));
+    object[std::string(key)] = jsonNumber(std::max(0.0, readDouble(object, key, 0) + change));
 }
 
 void subtract(Json& changes, const Json& taken, std::string_view key) {
@@ -101,7 +94,7 @@ void foldMachineRow(Json& row, const Json& changes) {
 
 Json newPlayerRecord(double initialChips) {
     return {{"XP", 0},
-            {"chips", number(initialChips)},
+            {"chips", jsonNumber(initialChips)},
             {"playTime", 0},
             {"freeSpins", 0},
             {"spins", 0},
@@ -162,7 +155,7 @@ std::optional<Json> newChanges(const Json& sent, const Json& taken) {
 void adoptDeviceState(Json& record, const Json& deviceRecord) {
     if (!readBool(deviceRecord, "tutorialComplete", false)) return;
     copyScalar(record, deviceRecord, "bonusReadyTime");
-    record["totalPurchases"] = number(
+    record["totalPurchases"] = jsonNumber(
         std::max(readDouble(record, "totalPurchases", 0), readDouble(deviceRecord, "totalPurchases", 0)));
     keepReached(record, deviceRecord, "claimedMissedLevelUpRewards");
     addMissing(record["collections"], readList(deviceRecord, "collections", Json::array()));

@@ -58,7 +58,7 @@ double findUnit(SheetSource source, const Json& lines, double aim, std::int64_t 
 }
 
 void writeUnit(const std::string& path, double unit) {
-    const std::string text = readWholeFile(path);
+    const std::string text = readFile(path);
     writeIfChanged(path, std::regex_replace(text, std::regex("\"unit\": *[0-9.e+-]+"),
                                             fmt::format("\"unit\": {:.6g}", unit)));
 }

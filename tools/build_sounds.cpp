@@ -80,7 +80,7 @@ std::vector<Job> jobsOf(const Options& options) {
             const std::string start = folder == std::string_view("sounds")
                                           ? "packaged/Sounds/"
                                           : "host/content/sounds/" + file.path().stem().string() + "_";
-            for (Song& song : readSongs(readWholeFile(file.path()), file.path().string()))
+            for (Song& song : readSongs(readFile(file.path()), file.path().string()))
                 jobs.push_back({song, start + song.name + ".ogg", {}});
         }
     }
@@ -103,7 +103,7 @@ std::string faultsOf(const std::vector<Job>& jobs) {
 }
 
 Json readIfThere(const std::string& path) {
-    return fs::exists(path) ? parseObject(readWholeFile(path)) : Json::object();
+    return fs::exists(path) ? parseObject(readFile(path)) : Json::object();
 }
 
 // Machines that play other music than their family.
@@ -117,7 +117,7 @@ std::map<int, std::string> readMoods(const Options& options) {
 
 // Every machine finds its sounds under its own name.
 void listForMachines(const Options& options, const std::vector<Job>& jobs) {
-    const Json gameData = parseObject(readWholeFile(options.output + "/game_data.json"));
+    const Json gameData = parseObject(readFile(options.output + "/game_data.json"));
     const Json table = readObject(gameData, "slotMachines", Json::object());
     const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
     const std::map<int, std::string> moods = readMoods(options);

@@ -5,10 +5,9 @@
 //
 // With game data: the machines that have a row there, the rows that it adds, and its asset prefixes. Without:
 // the built-in machines, whose sounds then begin with their art word.
-#include <fstream>
 #include <iostream>
-#include <sstream>
 
+#include "base/files.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "machines/data/themes/machine_art.h"
 #include "machines/data/themes/machine_rows.h"
@@ -16,14 +15,6 @@
 namespace {
 
 constexpr std::string_view machineKeyStart = "SlotMachine";
-
-Json readDocument(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error("cannot read " + path);
-    std::stringstream text;
-    text << file.rdbuf();
-    return parseObject(text.str());
-}
 
 class Machines {
 public:
@@ -115,7 +106,7 @@ void list(const Machines& machines) {
 
 int main(int count, char** words) {
     try {
-        list(Machines(count > 1 ? readDocument(words[1]) : Json::object()));
+        list(Machines(count > 1 ? parseObject(readFile(words[1])) : Json::object()));
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "machine-keys: " << error.what() << '\n';

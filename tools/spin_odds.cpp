@@ -1,10 +1,9 @@
 // spin-odds: plays the pay-table sheet of a machine, to balance it or to check its odds. `--help` says how.
 #include <fmt/format.h>
 
-#include <fstream>
 #include <iostream>
-#include <sstream>
 
+#include "base/files.h"
 #include "base/number_text.h"
 #include "machines/spin/odds.h"
 #include "machines/spin/spin_lines.h"
@@ -76,13 +75,6 @@ Options readOptions(const std::vector<std::string>& arguments) {
     return options;
 }
 
-Json readSheetFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::ostringstream text;
-    if (!file || !(text << file.rdbuf())) throw std::runtime_error("cannot read " + path);
-    return parseObject(text.view());
-}
-
 void printOdds(const Odds& odds) {
     const Json figures{
         {"spins", odds.spins},     {"return", odds.returned},           {"standardError", odds.standardError},
@@ -137,7 +129,7 @@ int main(int count, char** arguments) {
     }
     try {
         const Options options = readOptions(words);
-        const Json document = readSheetFile(options.sheetFile);
+        const Json document = parseObject(readFile(options.sheetFile));
         options.family == "classic" ? runClassic(options, document) : runFamily(options, document);
         return 0;
     } catch (const UsageError& error) {

@@ -146,10 +146,12 @@ std::string sha256Hex(std::string_view bytes) {
     sha256_update(&state, bytes.size(), bytesOf(bytes));
     std::uint8_t digest[SHA256_DIGEST_SIZE];
     sha256_digest(&state, sizeof digest, digest);
-    std::string hex;
-    for (const std::uint8_t byte : digest) {
-        hex += "0123456789abcdef"[byte >> 4];
-        hex += "0123456789abcdef"[byte & 15];
-    }
-    return hex;
+    return hexText(digest);
+}
+
+std::string hexText(std::span<const std::uint8_t> bytes) {
+    constexpr char digits[] = "0123456789abcdef";
+    std::string text;
+    for (const std::uint8_t byte : bytes) text += {digits[byte >> 4], digits[byte & 15]};
+    return text;
 }

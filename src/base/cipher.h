@@ -1,6 +1,8 @@
 #pragma once
 // The cipher of the texts between client and game server. Requests travel enciphered, the game data travels
 // packed and enciphered; client, server and the packing tool share one key, which the build sets.
+#include <cstdint>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -41,3 +43,4 @@ std::string gzipText(std::string_view text);
 std::string gunzipText(std::string_view packed, std::size_t sizeLimit = 256u << 20);
 
 std::string sha256Hex(std::string_view bytes);
+std::string hexText(std::span<const std::uint8_t> bytes);  // two small digits a byte

@@ -104,6 +104,11 @@ Json parseList(std::string_view text) {
 std::string compactJson(const Json& value) { return dump(value, -1); }
 std::string indentedJson(const Json& value) { return dump(value, 2); }
 
+Json jsonNumber(double value) {
+    const bool isWhole = std::abs(value) < 9e15 && value == std::floor(value);
+    return isWhole ? Json(static_cast<std::int64_t>(value)) : Json(value);
+}
+
 std::optional<std::string> textForm(const Json& value) {
     switch (value.type()) {
         case Json::value_t::null:

@@ -25,6 +25,9 @@ Json parseList(std::string_view text);
 std::string compactJson(const Json& value);
 std::string indentedJson(const Json& value);
 
+// Whole values as whole numbers: 80, not 80.0.
+Json jsonNumber(double value);
+
 // A number in shortest plain decimals, "True" or "False", text as it is, compact JSON for the rest; null:
 // none.
 std::optional<std::string> textForm(const Json& value);

@@ -4,7 +4,7 @@
 #include <atomic>
 #include <cmath>
 
-#include "engine/workers.h"
+#include "engine/parallel.h"
 
 namespace engine {
 

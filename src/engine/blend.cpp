@@ -52,8 +52,6 @@ void eachFour(Pixel* to, const Pixel* from, int count, Change change) {
     std::copy(target, target + (count - x), to + x);
 }
 
-Pixel pixelOf(Tint t) { return Pixel(t.alpha) << 24 | t.red << 16 | t.green << 8 | t.blue; }
-
 // (p (256 - f) + q f) / 256 for all four channels
 Pixel mix(Pixel p, Pixel q, unsigned f) {
     constexpr Pixel mask = 0x00ff00ff;
@@ -148,7 +146,7 @@ void blendRow(Pixel* to, const Pixel* from, int count, Tint tint) {
 
 void fillRow(Pixel* to, int count, Tint tint) {
     if (tint.alpha == 255) {
-        std::fill(to, to + count, pixelOf(tint));
+        std::fill(to, to + count, tint.pixel());
         return;
     }
     const Words colour = tintWords(tint);

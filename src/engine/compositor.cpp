@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "engine/blend.h"
-#include "engine/workers.h"
+#include "engine/parallel.h"
 
 namespace engine {
 

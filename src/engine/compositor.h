@@ -16,6 +16,7 @@ struct Tint {  // 0..255, colours multiplied with alpha
     bool operator==(const Tint&) const = default;
     bool isNone() const { return *this == Tint{}; }
     static Tint of(const Colour& colour);
+    Pixel pixel() const { return Pixel(alpha) << 24 | red << 16 | green << 8 | blue; }
 };
 
 // A shape that cuts what is drawn below a node: that of a bitmap, or a turned box of `size`.

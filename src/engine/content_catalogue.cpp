@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
-#include "engine/storage.h"
+#include "engine/storage_parts.h"
 
 namespace engine {
 
@@ -33,16 +33,6 @@ std::string hashFrom(const Json& row) {
     const bool good = hash.size() == 64 && hash.find_first_not_of("0123456789abcdef") == std::string::npos;
     if (!good) throw DocumentError("\"sha256\": 64 small hexadecimal digits expected");
     return hash;
-}
-
-Sprite::Look lookFrom(const Json& row, const std::string& key) {
-    Sprite::Look look{.name = key, .density = readFloat(row, "density", 1)};
-    if (!(look.density >= .25f && look.density <= 8)) throw DocumentError("\"density\" is out of range");
-    const Json border = readList(row, "border", Json::array({0, 0, 0, 0}));
-    if (border.size() != 4) throw DocumentError("\"border\": four numbers expected");
-    const auto side = [&](int index) { return static_cast<float>(toDouble(border[index], "border")); };
-    look.borders = {side(0), side(1), side(2), side(3)};
-    return look;
 }
 
 ContentEntry entryFrom(const std::string& key, const Json& row) {

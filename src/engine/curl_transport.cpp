@@ -68,6 +68,8 @@ struct CurlTransport::Transfer {
 
     bool isDownload() const { return !call.toFile.empty(); }
     void prepare();
+    void demandSafety();
+    void describeRequest();
     std::size_t take(const char* bytes, std::size_t size);
     bool openFile();
     bool continuesFile() const;
@@ -93,8 +95,21 @@ void CurlTransport::Transfer::prepare() {
     curl_easy_setopt(handle, CURLOPT_PRIVATE, this);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);  // no waiting for a dead name server at exit
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, connectSeconds);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, silentSeconds);
     if (isLoopbackHost(hostOf(call.url))) curl_easy_setopt(handle, CURLOPT_NOPROXY, "*");
+    demandSafety();
+    describeRequest();
+    const auto write = [](char* bytes, std::size_t one, std::size_t many, void* self) -> std::size_t {
+        return static_cast<Transfer*>(self)->take(bytes, one * many);
+    };
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, this);
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, +write);
+}
 
+void CurlTransport::Transfer::demandSafety() {
+    CURL* handle = easy.get();
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "https");
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
@@ -103,16 +118,17 @@ void CurlTransport::Transfer::prepare() {
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
     if (!caFile.empty())  // besides the authorities in the folder of the system, which stay known
         curl_easy_setopt(handle, CURLOPT_CAINFO, caFile.c_str());
+}
 
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, connectSeconds);
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, silentSeconds);
-
-    for (const auto& [name, value] : call.headers)
-        headers.reset(curl_slist_append(headers.release(), (name + ": " + value).c_str()));
+void CurlTransport::Transfer::describeRequest() {
+    CURL* handle = easy.get();
+    const auto addHeader = [this](const std::string& line) {
+        headers.reset(curl_slist_append(headers.release(), line.c_str()));
+    };
+    for (const auto& [name, value] : call.headers) addHeader(name + ": " + value);
     if (call.isPost) {
         body = formBody(call.fields);
-        headers.reset(curl_slist_append(headers.release(), "Expect:"));
+        addHeader("Expect:");
         curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
         curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.c_str());
         // On a used connection that breaks, the library would send once more what the server may have booked.
@@ -122,12 +138,6 @@ void CurlTransport::Transfer::prepare() {
     if (headers) curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers.get());
     if (call.resumeFrom > 0)
         curl_easy_setopt(handle, CURLOPT_RANGE, (std::to_string(call.resumeFrom) + "-").c_str());
-
-    curl_easy_setopt(handle, CURLOPT_WRITEDATA, this);
-    const auto write = [](char* bytes, std::size_t one, std::size_t many, void* self) -> std::size_t {
-        return static_cast<Transfer*>(self)->take(bytes, one * many);
-    };
-    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, +write);
 }
 
 // The server sends the missing end, and it begins where our part stops. Else the file starts over.

@@ -107,8 +107,7 @@ void Display::draw() {
         placesChanged();
     }
     countFrameForPictures();
-    const Tint back = Tint::of(parts_->background.withAlpha(1));
-    compositor.begin(Pixel(back.red) << 16 | back.green << 8 | back.blue);
+    compositor.begin(Tint::of(parts_->background.withAlpha(1)).pixel());
     drawTree(compositor);
     const std::vector<PixelBox>& changed = compositor.finish();
     if (!surface) return;

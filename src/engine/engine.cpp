@@ -44,8 +44,6 @@ Engine::~Engine() {
         parts.outside->finish();
     }
     parts.tweens = {};
-    parts.outside->dropPictures();
-    dropDeliveries();
     parts.display.reset();
     parts.outside.reset();
     dropDeliveries();

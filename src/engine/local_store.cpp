@@ -1,5 +1,6 @@
 #include <nettle/hmac.h>
 
+#include "base/cipher.h"
 #include "base/number_text.h"
 #include "base/random.h"
 #include "engine/clock.h"
@@ -35,10 +36,7 @@ std::string signatureOf(const std::string& text) {
     hmac_sha256_update(&state, text.size(), reinterpret_cast<const std::uint8_t*>(text.data()));
     std::uint8_t digest[SHA256_DIGEST_SIZE];
     hmac_sha256_digest(&state, sizeof digest, digest);
-    std::string hexadecimal;
-    for (const std::uint8_t byte : digest)
-        hexadecimal += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
-    return hexadecimal;
+    return hexText(digest);
 }
 
 std::string receiptFor(const StoreProduct& product, const std::string& transactionId) {

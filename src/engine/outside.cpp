@@ -93,11 +93,6 @@ void Outside::abandon() {
     parts_->storage.forgetChanges();
 }
 
-void Outside::dropPictures() {
-    parts_->storage.sprites.clear();
-    if (parts_->content) parts_->content->unloadUnused();
-}
-
 int Outside::livingVoices() const { return parts_->mixer.voices(); }
 
 namespace {

@@ -29,8 +29,6 @@ public:
     void finish();
     // For tests, before the destructor: as after a kill, nothing more is sent or written.
     void abandon();
-    // Before the renderer goes: lets go of every picture that is kept for later.
-    void dropPictures();
     int livingVoices() const;
 
     struct Parts;

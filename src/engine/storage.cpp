@@ -58,15 +58,6 @@ const Value& kept(std::map<std::string, Value, std::less<>>& cache, std::string_
     return cache.emplace(name, std::move(value)).first->second;
 }
 
-Sprite::Look lookFrom(const Json& row, std::string name) {
-    Sprite::Look look{.name = std::move(name), .density = readFloat(row, "density", 1)};
-    const Json border = readList(row, "border", Json::array({0, 0, 0, 0}));
-    if (border.size() != 4) throw DocumentError("\"border\": four numbers expected");
-    const auto side = [&](int index) { return static_cast<float>(toDouble(border[index], "border")); };
-    look.borders = {side(0), side(1), side(2), side(3)};
-    return look;
-}
-
 // What pictures.json says about the packaged pictures that are not plain.
 Sprite::Look lookOf(std::string_view name) {
     auto& looks = Storage::current().looks;
@@ -102,6 +93,16 @@ Storage::~Storage() { current_ = nullptr; }
 Storage& Storage::current() {
     if (!current_) throw std::logic_error("settings and files need an engine");
     return *current_;
+}
+
+Sprite::Look lookFrom(const Json& row, std::string name) {
+    Sprite::Look look{.name = std::move(name), .density = readFloat(row, "density", 1)};
+    if (!(look.density >= .25f && look.density <= 8)) throw DocumentError("\"density\" is out of range");
+    const Json border = readList(row, "border", Json::array({0, 0, 0, 0}));
+    if (border.size() != 4) throw DocumentError("\"border\": four numbers expected");
+    const auto side = [&](int index) { return static_cast<float>(toDouble(border[index], "border")); };
+    look.borders = {side(0), side(1), side(2), side(3)};
+    return look;
 }
 
 const std::string& dataFolder() { return Storage::current().dataFolder; }

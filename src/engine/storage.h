@@ -10,6 +10,7 @@
 #include <variant>
 #include <vector>
 
+#include "base/files.h"
 #include "engine/audio.h"
 #include "engine/sprite.h"
 
@@ -53,19 +54,6 @@ void removeSecret(std::string_view name);
 const std::string& dataFolder();
 const std::string& cacheFolder();
 const std::string& assetFolder();
-
-// Error for an absolute name, "..", a backslash or a zero character. Every path with a part from server,
-// content or manifest goes through it.
-std::string joinBelow(const std::string& folder, std::string_view name);
-
-// At once, on the calling thread; error on failure. Writing: a temporary file, then a rename.
-bool fileExists(const std::string& path);
-std::string readFile(const std::string& path);
-void writeFile(const std::string& path, std::string_view content);
-void removeFile(const std::string& path);  // absent: nothing
-void moveFile(const std::string& from, const std::string& to);
-void copyFile(const std::string& from, const std::string& to);
-void makeFolder(const std::string& path);
 
 // By path without extension ("Sprites/panel"); none or empty when missing. Kept once read.
 std::optional<std::string> packagedText(std::string_view name);

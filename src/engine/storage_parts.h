@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "base/json.h"
 #include "engine/engine.h"
 #include "engine/storage.h"
 
@@ -33,9 +34,8 @@ private:
     static Storage* current_;
 };
 
-// Written aside, then renamed, so that a kill leaves the old file or the new one. The mode counts from the
-// first byte on.
-void replaceFile(const std::string& path, std::string_view content, unsigned mode);
+// How pictures.json and the catalogue describe a picture that is not plain: "density" and "border".
+Sprite::Look lookFrom(const Json& row, std::string name);
 
 // "https://host/path" without parameters, user names or fragments: what log lines may hold.
 std::string addressForLog(std::string_view url);

@@ -35,10 +35,7 @@ Pixel part(Pixel pixel, unsigned coverage) {
     return low | ((pixel >> 8 & 0x00ff00ff) * f & 0xff00ff00);
 }
 Pixel over(Pixel source, Pixel target) { return source + part(target, 255 - (source >> 24)); }
-Pixel pixelOf(const Colour& colour) {
-    const Tint t = Tint::of(colour);
-    return Pixel(t.alpha) << 24 | t.red << 16 | t.green << 8 | t.blue;
-}
+Pixel pixelOf(const Colour& colour) { return Tint::of(colour).pixel(); }
 
 class TextDrawing {
 public:

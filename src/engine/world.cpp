@@ -196,31 +196,29 @@ void World::start(Component& component) {
     if (component.wasActive_) guarded("resumed", [&] { component.resumed(); });
 }
 
+// Those that a hook adds wait for the next round.
+template <class Hook>
+void World::eachRunning(const char* name, Hook hook) {
+    for (std::size_t i = 0, count = all_.size(); i < count; ++i) {
+        Component& component = *all_[i];
+        if (component.wasActive_ && component.started_) guarded(name, [&] { hook(component); });
+    }
+}
 void World::runUpdates(double seconds) {
-    for (std::size_t i = 0, count = all_.size(); i < count; ++i) {
-        Component& component = *all_[i];
-        if (!component.wasActive_ || !component.started_) continue;
-        guarded("update", [&] { component.update(seconds); });
-    }
+    eachRunning("update", [seconds](Component& component) { component.update(seconds); });
 }
-
 void World::runLateUpdates(double seconds) {
-    for (std::size_t i = 0, count = all_.size(); i < count; ++i) {
-        Component& component = *all_[i];
-        if (!component.wasActive_ || !component.started_) continue;
-        guarded("lateUpdate", [&] { component.lateUpdate(seconds); });
-    }
+    eachRunning("lateUpdate", [seconds](Component& component) { component.lateUpdate(seconds); });
 }
-
-void World::tell(Hook hook, const char* name) {
-    for (std::size_t i = 0, count = all_.size(); i < count; ++i) {
-        Component& component = *all_[i];
-        if (component.wasActive_ && component.started_) guarded(name, [&] { (component.*hook)(); });
-    }
+void World::tellPaused() {
+    eachRunning("paused", [](Component& component) { component.paused(); });
 }
-void World::tellPaused() { tell(&Component::paused, "paused"); }
-void World::tellResumed() { tell(&Component::resumed, "resumed"); }
-void World::tellQuitting() { tell(&Component::quitting, "quitting"); }
+void World::tellResumed() {
+    eachRunning("resumed", [](Component& component) { component.resumed(); });
+}
+void World::tellQuitting() {
+    eachRunning("quitting", [](Component& component) { component.quitting(); });
+}
 
 // Also those of a template that is being built: they are there, though none of their hooks has run.
 bool World::visitActive(const std::function<bool(Component&)>& visit) const {

@@ -51,7 +51,6 @@ public:
 
 private:
     using Components = std::vector<Component*>;
-    using Hook = void (Component::*)();
 
     struct Building {  // one running template builder
         Components made;
@@ -67,7 +66,8 @@ private:
     void markGone(Component& component);
     void callDestroyed(Component& component);
     void freeMemory();
-    void tell(Hook hook, const char* name);
+    template <class Hook>
+    void eachRunning(const char* name, Hook hook);
     static void collect(const Node& node, Components& into);       // children first
     static void collectShown(const Node& node, Components& into);  // only below active nodes
     static void collectStarts(const Node& node, std::uint64_t round, Components& into);

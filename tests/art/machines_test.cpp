@@ -12,7 +12,7 @@
 namespace {
 
 const Json& shipped() {
-    static const Json document = parseObject(readWholeFile(GAME_DATA));
+    static const Json document = parseObject(readFile(GAME_DATA));
     return document;
 }
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-Json content(const std::string& name) { return parseObject(readWholeFile(CONTENT_FOLDER "/" + name)); }
+Json content(const std::string& name) { return parseObject(readFile(CONTENT_FOLDER "/" + name)); }
 
 // Machines that the game data does not offer yet borrow the row of one of their family.
 Json rowOfFamily(const std::vector<Machine>& machines, SlotFamily family) {
@@ -47,7 +47,7 @@ std::size_t countPays(const Json& table) {
 TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
     const Json recipes = content("art/machine.json"), rules = content("art/rules.json");
     const MachineList list =
-        listMachines(parseObject(readWholeFile(GAME_DATA)),
+        listMachines(parseObject(readFile(GAME_DATA)),
                      {content("art/themes.json"), content("art/palettes.json"), recipes.at("fonts")});
     int checked = 0;
     for (Machine machine : list.machines) {

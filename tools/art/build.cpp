@@ -47,7 +47,7 @@ bool isWanted(const Machine& machine, const BuildWishes& wishes) {
 }  // namespace
 
 BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes) {
-    auto read = [&](const char* name) { return parseObject(readWholeFile(folders.content + "/" + name)); };
+    auto read = [&](const char* name) { return parseObject(readFile(folders.content + "/" + name)); };
     std::filesystem::create_directories(folders.output);
     useFonts(folders.packages + "/@expo-google-fonts", folders.output);
     packFonts(folders);
@@ -60,7 +60,7 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
     Studio studio(pieces, folders.output, folders.cache);
     addKit(studio, folders, kit);
 
-    const Json gameData = parseObject(readWholeFile(folders.output + "/game_data.json"));
+    const Json gameData = parseObject(readFile(folders.output + "/game_data.json"));
     addItems(studio, gameData, standard);
     const MachineList list =
         listMachines(gameData, {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});

@@ -24,7 +24,7 @@ void Catalogue::addDocument(const std::string& key, const std::string& kind, con
 void Catalogue::addParts() {
     if (!fs::exists(folder_ + "/parts")) return;
     for (const auto& part : fs::directory_iterator(folder_ + "/parts"))
-        if (part.path().extension() == ".json") assets_.update(parseObject(readWholeFile(part.path())));
+        if (part.path().extension() == ".json") assets_.update(parseObject(readFile(part.path())));
 }
 
 void Catalogue::write() {
@@ -32,7 +32,7 @@ void Catalogue::write() {
     for (auto& [key, entry] : assets_.items()) entries.push_back(&entry);
     onAllCores(entries.size(), [&](std::size_t i) {
         const std::string bytes =
-            readWholeFile(folder_ + "/host/content/" + (*entries[i])["file"].get<std::string>());
+            readFile(folder_ + "/host/content/" + (*entries[i])["file"].get<std::string>());
         (*entries[i])["size"] = bytes.size();
         (*entries[i])["sha256"] = sha256Hex(bytes);
     });

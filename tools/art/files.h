@@ -1,10 +1,9 @@
 #pragma once
-// Reading and writing of whole files, and their hashes.
+// The build leaves alone what is right already, so that nothing after it starts needlessly.
 #include <filesystem>
-#include <string>
 #include <string_view>
 
-std::string readWholeFile(const std::filesystem::path& path);
+#include "base/files.h"
 
 // Leaves the file and its time alone when it already holds this text; makes the folders above it.
 void writeIfChanged(const std::filesystem::path& path, std::string_view text);

@@ -89,14 +89,14 @@ void addKit(Studio& studio, const BuildFolders& folders, const Json& kit) {
 }
 
 void packFonts(const BuildFolders& folders) {
-    Json fonts = parseObject(readWholeFile(folders.content + "/art/fonts.json"));
+    Json fonts = parseObject(readFile(folders.content + "/art/fonts.json"));
     std::string target = folders.output + "/packaged/Fonts/";
     for (const auto& [name, file] : fonts["files"].items())
         writeIfChanged(target + name,
-                       readWholeFile(folders.packages + "/@expo-google-fonts/" + file.get<std::string>()));
+                       readFile(folders.packages + "/@expo-google-fonts/" + file.get<std::string>()));
     for (const auto& [name, file] : fonts["licences"].items())  // they travel with the typefaces
         writeIfChanged(target + name,
-                       readWholeFile(folders.packages + "/@expo-google-fonts/" + file.get<std::string>()));
+                       readFile(folders.packages + "/@expo-google-fonts/" + file.get<std::string>()));
     for (const auto& [name, style] : fonts["styles"].items())
         writeIfChanged(target + name + ".json", indentedJson(style));
 }
@@ -106,7 +106,7 @@ void packTexts(const BuildFolders& folders) {
     for (const auto& entry : fs::recursive_directory_iterator(source))
         if (entry.is_regular_file())
             writeIfChanged(folders.output + "/packaged/" + fs::relative(entry.path(), source).string(),
-                           readWholeFile(entry.path()));
-    std::string data = compactJson(parseObject(readWholeFile(folders.output + "/game_data.json")));
+                           readFile(entry.path()));
+    std::string data = compactJson(parseObject(readFile(folders.output + "/game_data.json")));
     writeIfChanged(folders.output + "/packaged/defaultGameData.txt", Encryption().packDocument(data));
 }

@@ -96,7 +96,7 @@ void MachinePictures::add(const Machine& machine, const std::string& key, const 
     const double scale = readDouble(recipe, "scale", 2);
     studio_.add({"host/content/" + file, std::move(layers), machine.values, width, height, scale});
     more["density"] = scale;
-    catalogue_.addSprite(key, file, std::move(more));
+    catalogue_.addSprite(key, file, more);
 }
 
 void MachinePictures::addByRole(const Machine& machine, const std::string& key, const std::string& role,

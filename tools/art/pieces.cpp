@@ -43,7 +43,7 @@ Pieces::Pieces(const std::string& folder, const std::string& emblemFile) {
         for (pugi::xml_node piece : document->document_element()) pieces_[piece.name()] = piece;
         documents_.push_back(std::move(document));
     }
-    const Json emblems = parseObject(readWholeFile(emblemFile));
+    const Json emblems = parseObject(readFile(emblemFile));
     for (const auto& [name, icon] : emblems["icons"].items())
         emblems_[name] = icon["body"].get<std::string>();
 }

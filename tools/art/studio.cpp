@@ -47,8 +47,7 @@ Studio::Studio(const Pieces& pieces, std::string outputFolder, std::string cache
     : pieces_(pieces), folder_(std::move(outputFolder)), cache_(std::move(cacheFolder)) {
     if (!cache_.empty()) fs::create_directories(cache_);
     fs::path memory = folder_ + "/drawn.json";
-    if (fs::exists(memory))
-        before_ = parseObject(readWholeFile(memory)).get<std::map<std::string, std::string>>();
+    if (fs::exists(memory)) before_ = parseObject(readFile(memory)).get<std::map<std::string, std::string>>();
 }
 
 std::string Studio::document(const std::string& body, const Values& common, double width,

@@ -148,7 +148,7 @@ bool isOfSource(const std::string& key) {
 }  // namespace
 
 Json readCommented(const std::string& path) try {
-    return Json::parse(readWholeFile(path), nullptr, true, true);
+    return Json::parse(readFile(path), nullptr, true, true);
 } catch (const Json::exception& error) {
     throw DocumentError(path + ": " + error.what());
 }

@@ -43,7 +43,7 @@ Words joined(std::initializer_list<Words> lists) {
 }
 
 Samples readRaw(const std::string& path) {
-    const std::string bytes = readWholeFile(path);
+    const std::string bytes = readFile(path);
     Samples samples(bytes.size() / sizeof(float) / channels * channels);
     std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
     return samples;

@@ -1,15 +1,8 @@
 #include "machines/spin/spin_lines.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
-
-// 80 rather than 80.0.
-Json number(double value) {
-    if (value == std::floor(value) && std::abs(value) < 1e15) return static_cast<std::int64_t>(value);
-    return value;
-}
 
 // Ways come in the order of the first reel's rows; symbol order reads better and compares better.
 std::vector<WinLine> inOrder(std::vector<WinLine> wins) {
@@ -21,11 +14,12 @@ template <class NameSymbol>
 Json answer(const SpinResult& result, const NameSymbol& nameSymbol) {
     Json wins = Json::array();
     for (const WinLine& line : inOrder(result.winLines)) {
-        Json win{{"pay", number(line.pay)}, {"symbol", nameSymbol(line.symbol)}, {"count", line.count}};
+        Json win{{"pay", jsonNumber(line.pay)}, {"symbol", nameSymbol(line.symbol)}, {"count", line.count}};
         if (line.index >= 0) win["index"] = line.index;
         wins.push_back(std::move(win));
     }
-    return {{"payout", number(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
+    return {
+        {"payout", jsonNumber(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
 }
 
 // true or false on some machines, 1 or 0 on others.

@@ -5,9 +5,9 @@
 namespace engine {
 
 // Calls `part(0)` to `part(count - 1)` on several threads and returns when all are done. The parts must not
-// throw and must not touch each other's results. From the main thread only; elsewhere, and inside a part,
-// they run one after the other. So they do when all is little work, in pixels to copy: then waiting for the
-// other threads would take longer than they save, most of all on a busy machine.
+// throw and must not touch each other's results. While one call is shared out, others run their parts one
+// after the other, also one inside a part. So does little `work`, in pixels to copy: waiting for the other
+// threads would take longer than they save, most of all on a busy machine.
 void inParallel(int count, double work, const std::function<void(int)>& part);
 
 }  // namespace engine

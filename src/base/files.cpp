@@ -1,3 +1,5 @@
+#include "base/files.h"
+
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -8,9 +10,6 @@
 #include <system_error>
 
 #include "base/number_text.h"
-#include "engine/storage_parts.h"
-
-namespace engine {
 
 namespace {
 
@@ -110,5 +109,3 @@ void makeFolder(const std::string& path) {
     std::filesystem::create_directories(path, error);
     if (error || !std::filesystem::is_directory(path)) fail("make the folder", path, error.value());
 }
-
-}  // namespace engine

@@ -1,4 +1,4 @@
-#include "engine/workers.h"
+#include "engine/parallel.h"
 
 #include <algorithm>
 #include <atomic>
@@ -12,13 +12,13 @@ namespace engine {
 
 namespace {
 
-class Workers {
+class Helpers {
 public:
-    Workers() {
+    Helpers() {
         const int helpers = std::clamp(int(std::thread::hardware_concurrency()) - 1, 0, 3);
         for (int i = 0; i < helpers; ++i) threads_.emplace_back([this] { work(); });
     }
-    ~Workers() {
+    ~Helpers() {
         {
             std::lock_guard lock(mutex_);
             ending_ = true;
@@ -87,8 +87,8 @@ void inParallel(int count, double work, const std::function<void(int)>& part) {
         for (int i = 0; i < count; ++i) part(i);
         return;
     }
-    static Workers workers;
-    workers.run(count, part);
+    static Helpers helpers;
+    helpers.run(count, part);
     busy.clear();
 }
 
