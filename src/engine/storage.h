@@ -55,6 +55,16 @@ const std::string& dataFolder();
 const std::string& cacheFolder();
 const std::string& assetFolder();
 
+// Whole files, see base/files.h.
+using ::copyFile;
+using ::fileExists;
+using ::joinBelow;
+using ::makeFolder;
+using ::moveFile;
+using ::readFile;
+using ::removeFile;
+using ::writeFile;
+
 // By path without extension ("Sprites/panel"); none or empty when missing. Kept once read.
 std::optional<std::string> packagedText(std::string_view name);
 Sprite packagedSprite(std::string_view name);
