@@ -5,8 +5,8 @@
 
 #include "base/json.h"
 #include "engine/errors.h"
+#include "engine/parallel.h"
 #include "engine/storage_parts.h"
-#include "engine/workers.h"
 
 namespace engine {
 
