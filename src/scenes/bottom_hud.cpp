@@ -38,15 +38,25 @@ void BottomHudHandler::updateInboxBadge(int count) {
     setActive(badge, count > 0);
 }
 
+namespace {
+
+// On the way between two strong colours the plain middle is mud: it is lifted to their own strength.
+Colour between(Colour from, Colour to, float part) {
+    const auto strength = [](Colour c) { return std::max({c.red, c.green, c.blue}); };
+    const auto mix = [part](float a, float b) { return a + (b - a) * part; };
+    const Colour plain{mix(from.red, to.red), mix(from.green, to.green), mix(from.blue, to.blue)};
+    const float lift = mix(strength(from), strength(to)) / std::max(strength(plain), .01f);
+    return {plain.red * lift, plain.green * lift, plain.blue * lift};
+}
+
+}  // namespace
+
 Routine ColourCycle::SmoothColorChange(double duration) {
     constexpr const char* collectBonusColors[] = {"0x3297DC", "0xEB53CA", "0xF66547", "0x15AF40"};
     for (std::size_t currentBonusColor = 0; image; currentBonusColor = (currentBonusColor + 1) % 4) {
         const Colour from = image->colour, to = Common::hexToColor(collectBonusColors[currentBonusColor]);
         for (double at = 0; at < duration; at += frameTime()) {
-            const auto part = static_cast<float>(std::clamp(at / duration, 0., 1.));
-            image->colour = {from.red + (to.red - from.red) * part,
-                             from.green + (to.green - from.green) * part,
-                             from.blue + (to.blue - from.blue) * part};
+            image->colour = between(from, to, static_cast<float>(std::clamp(at / duration, 0., 1.)));
             co_await nextFrame();
             if (!image) co_return;
         }

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr Vec2 tileGap{16, 18};
-constexpr float top = 146, bottom = 106, side = 74;
+constexpr float top = 146, bottom = 106, side = 66;
 
 // A room: a window over its tiles, two rows that run to the right.
 UISlotMachines::Room buildRoom(Node& root, const char* name) {
@@ -56,8 +56,8 @@ void buildLobby(Node& root, const Json&) {
 
     auto& pages = add<UICanvasComponents>(panel);
     pages.machines = machines;
-    pages.previousPageButton = buildArrow(panel, "PreviousPage", "arrow_left", 38, {0, .5f});
-    pages.nextPageButton = buildArrow(panel, "NextPage", "arrow_right", -38, {1, .5f});
+    pages.previousPageButton = buildArrow(panel, "PreviousPage", "arrow_left", 33, {0, .5f});
+    pages.nextPageButton = buildArrow(panel, "NextPage", "arrow_right", -33, {1, .5f});
 
     buildTopBar(root, {});
     auto& lobby = add<BaseLobbyScene>(root);
