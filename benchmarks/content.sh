@@ -6,4 +6,5 @@ rm -rf build/content
 started=$(date +%s%N)
 SLOTS_PICTURE_CACHE=off ninja -C build content >build/bench-content.log || fail "The content could not be built; build/bench-content.log says more."
 tenths=$((($(date +%s%N) - started) / 100000000))
-printf '{"buildSeconds": %d.%d, "megabytes": %d}\n' $((tenths / 10)) $((tenths % 10)) "$(du -sm build/content | cut -f1)"
+printf 'The content has %d MB.\n' "$(du -sm build/content | cut -f1)"
+printf '{"buildSeconds": %d.%d}\n' $((tenths / 10)) $((tenths % 10))

@@ -101,8 +101,6 @@ int main() {
     std::cout << fmt::format(
         "a spin's changes {:.2f} us; saving {:.2f} ms, synchronising {:.2f} ms with {} machines\n",
         spinMicroseconds, saveMilliseconds, syncMilliseconds, machines);
-    std::cout << compactJson({{"spinMicroseconds", spinMicroseconds},
-                              {"saveMilliseconds", saveMilliseconds},
-                              {"syncMilliseconds", syncMilliseconds}})
+    std::cout << compactJson({{"spinMicroseconds", spinMicroseconds}, {"saveMilliseconds", saveMilliseconds}})
               << std::endl;
 }

@@ -270,7 +270,6 @@ double idleMilliseconds(const std::string& assets) {
 int main(int, char** arguments) {
     const auto content = std::filesystem::absolute(arguments[0]).parent_path() / "content";
     double worst = 0;
-    std::string parts;
     for (const Vec2 window : {Vec2{1024, 768}, Vec2{1366, 768}}) {
         for (const bool isMachine : {true, false}) {
             const auto build = [&] { (isMachine ? buildMachine : buildLobby)(content / "host/content"); };
@@ -279,10 +278,9 @@ int main(int, char** arguments) {
             std::cout << fmt::format(
                 "{}: first frame {:.1f} ms, then {:.2f} ms, 95 of 100 below {:.2f} ms; bare SDL {:.2f} ms\n",
                 name, f.first, f.median, f.slow, f.bare);
-            parts += fmt::format(",\"{}Milliseconds\":{:.3f}", name, f.median);
             worst = std::max(worst, f.ratio());
         }
     }
-    std::cout << fmt::format("{{\"frameRatio\":{:.3f},\"idleMilliseconds\":{:.3f}{}}}\n", worst,
-                             idleMilliseconds(content / "packaged/"), parts);
+    std::cout << fmt::format("{{\"frameRatio\":{:.3f},\"idleMilliseconds\":{:.3f}}}\n", worst,
+                             idleMilliseconds(content / "packaged/"));
 }

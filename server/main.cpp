@@ -3,6 +3,7 @@
 #include <signal.h>
 
 #include <charconv>
+#include <filesystem>
 #include <iostream>
 #include <string_view>
 
@@ -10,7 +11,12 @@
 
 namespace {
 
-constexpr char usage[] = "usage: game-server --port N --data-folder DIR [--content DIR] [--game-data FILE]\n";
+constexpr char usage[] =
+    "usage: game-server --port N --data-folder DIR [--content DIR] [--game-data FILE]\n"
+    "  --port N          0 for any free one\n"
+    "  --data-folder DIR players, and the certificate that clients must trust\n"
+    "  --content DIR     what the content host serves, if not what was built beside this program\n"
+    "  --game-data FILE  the same for the game data document\n";
 
 int portNumber(std::string_view text) {
     int port = -1;
@@ -24,8 +30,9 @@ int portNumber(std::string_view text) {
 
 GameServerOptions readOptions(int count, char** arguments) {
     GameServerOptions options;
-    options.contentFolder = "build/content/host";
-    options.gameDataFile = "build/content/game_data.json";
+    const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+    options.contentFolder = built / "host";
+    options.gameDataFile = built / "packaged/defaultGameData.txt";
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i];
         if (i + 1 == count) throw std::invalid_argument(std::string(name) + " needs a value");
@@ -42,6 +49,10 @@ GameServerOptions readOptions(int count, char** arguments) {
             throw std::invalid_argument("unknown option " + std::string(name));
     }
     if (options.dataFolder.empty()) throw std::invalid_argument("--data-folder is missing");
+    // Without them no client gets beyond its loading screen.
+    for (const auto& needed : {options.contentFolder, options.gameDataFile}) {
+        if (!std::filesystem::exists(needed)) throw std::runtime_error("there is no " + needed.string());
+    }
     return options;
 }
 
@@ -53,6 +64,10 @@ void waitForEnd(const sigset_t& signals) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count == 2 && std::string_view(arguments[1]) == "--help") {
+        std::cout << usage;
+        return 0;
+    }
     sigset_t signals;
     sigemptyset(&signals);
     sigaddset(&signals, SIGINT);

@@ -14,12 +14,6 @@ std::string environment(const char* name) {
     return value ? value : "";
 }
 
-std::string standardDataFolder() {
-    const std::string data = environment("XDG_DATA_HOME"), home = environment("HOME");
-    if (!data.empty()) return data + "/slots/";
-    return home.empty() ? "slots-data/" : home + "/.local/share/slots/";
-}
-
 void readWindow(GameOptions& options, const std::string& text) {
     const auto parts = split(text, 'x');
     const auto width = parseWhole(parts[0]), height = parts.size() == 2 ? parseWhole(parts[1]) : std::nullopt;
@@ -47,6 +41,12 @@ const std::map<std::string, Reader>& readers() {
 
 }  // namespace
 
+std::string standardDataFolder() {
+    const std::string data = environment("XDG_DATA_HOME"), home = environment("HOME");
+    if (!data.empty()) return data + "/slots/";
+    return home.empty() ? "slots-data/" : home + "/.local/share/slots/";
+}
+
 GameOptions readOptions(int argc, const char* const* argv) {
     GameOptions options;
     for (int i = 1; i < argc; ++i) {
@@ -58,10 +58,10 @@ GameOptions readOptions(int argc, const char* const* argv) {
         const auto reader = readers().find(name);
         if (reader == readers().end())
             throw std::runtime_error("Unknown option " + name + "; --help lists them all");
-        if (++i == argc) throw std::runtime_error(name + " needs a value");
+        // An empty one comes from a script whose variable is not set; as a folder it would mean "/".
+        if (++i == argc || !*argv[i]) throw std::runtime_error(name + " needs a value");
         reader->second(options, argv[i]);
     }
-    if (options.dataFolder.empty()) options.dataFolder = standardDataFolder();
     return options;
 }
 
@@ -73,5 +73,6 @@ std::string optionsHelp() {
            "  --player NAME           sign in this player of the local server\n"
            "  --launch JSON           as a link into the game would, for example {\"action\":\"daily\"}\n"
            "  --window WIDTHxHEIGHT   size of the window (1366x768)\n"
-           "  --tour DIR              play by itself without a window and save pictures there\n";
+           "  --tour DIR              play by itself without a window and save pictures there;\n"
+           "                          with a data folder: go on with the player in it\n";
 }

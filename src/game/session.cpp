@@ -108,9 +108,12 @@ void GameSession::storeAddresses(const GameOptions& options) {
 
 int playGame(const GameOptions& options) {
     if (!options.tourFolder.empty()) return takeTour(options);
-    if (hasDisplay()) return GameSession(options).engine().run();
+    GameOptions own = options;
+    if (hasDisplay()) {
+        if (own.dataFolder.empty()) own.dataFolder = standardDataFolder();
+        return GameSession(own).engine().run();
+    }
     std::cout << "This machine has no display, so the game plays a short session by itself.\n";
-    GameOptions tour = options;
-    tour.tourFolder = "tour/";
-    return takeTour(tour);
+    own.tourFolder = "tour/";
+    return takeTour(own);
 }

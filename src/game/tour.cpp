@@ -69,12 +69,24 @@ int playRun(const GameOptions& options, TourNotes& notes, void (*run)(Guide&)) {
     }
 }
 
+// Whoever plays in this folder already goes on with what there is.
+void playOn(Guide& guide) {
+    reachLobby(guide);
+    guide.stop("lobby");
+    visitMachines(guide);
+}
+
 bool playAll(GameOptions options) {
     const SharedRecord<TourNotes> notes;
     const auto go = [&](void (*run)(Guide&)) {
         return inOwnProcess([&] { return playRun(options, *notes, run); });
     };
-    if (!go(playAsGuest)) return false;
+    const bool isNew = !std::filesystem::exists(options.dataFolder + "settings.json");
+    const bool hasOwnServer = options.server.empty();
+    if (!isNew && hasOwnServer) options.player = tourPlayer;
+    if (!go(isNew ? playAsGuest : playOn)) return false;
+    if (!hasOwnServer) return go(comeBack);
+    if (!isNew) return true;
     options.player = tourPlayer;
     if (!go(playSignedIn)) return false;
     options.launch = R"({"action":"daily"})";
@@ -86,11 +98,15 @@ bool playAll(GameOptions options) {
 int takeTour(const GameOptions& options) {
     const auto began = std::chrono::steady_clock::now();
     GameOptions own = options;
-    own.dataFolder = (std::filesystem::temp_directory_path() / ("slots-tour-" + newGuid())).string() + "/";
+    if (options.dataFolder.empty()) {
+        const auto folder = std::filesystem::temp_directory_path() / ("slots-tour-" + newGuid());
+        own.dataFolder = folder.string() + "/";
+    }
     std::filesystem::create_directories(options.tourFolder);
     const bool isWhole = playAll(own);
-    std::filesystem::remove_all(own.dataFolder);
+    if (options.dataFolder.empty()) std::filesystem::remove_all(own.dataFolder);
     const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - began;
-    std::cout << fmt::format("The tour took {:.1f} s\n", seconds.count());
+    std::cout << fmt::format("The tour took {:.1f} s; its pictures are in {}\n", seconds.count(),
+                             options.tourFolder);
     return isWhole ? 0 : 1;
 }

@@ -37,6 +37,8 @@ Guide::~Guide() {
 
 GameServer& Guide::server() { return *session_->server(); }
 
+bool Guide::isOnForeignServer() const { return !session_->server(); }
+
 void Guide::stop(const std::string& name) {
     const std::string file = fmt::format("{:02}-{}.png", ++notes_.pictures, name);
     hand_.savePicture(folder_ + file);

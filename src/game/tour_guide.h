@@ -23,6 +23,7 @@ public:
     ~Guide();  // as when the player closes the window
 
     GameServer& server();
+    bool isOnForeignServer() const;
     TourNotes& notes() { return notes_; }
     AutoPlayer& hand() { return hand_; }
 

@@ -22,6 +22,14 @@ void visitPanel(Guide& guide, const Panel& panel) {
     expect(!guide.isThere(panel.part), std::string(panel.name) + " does not close");
 }
 
+// Nothing is sold on a server that is not the game's own: neither pays the player, nor does anything arrive.
+void findStoreClosed(Guide& guide, double before) {
+    guide.hand().play(1);
+    expectChips(before, 0, "a purchase on a foreign server");
+    guide.tapWhenReady("CloseButton");
+    guide.hand().play(.7);
+}
+
 void buyChips(Guide& guide) {
     auto& hand = guide.hand();
     const std::string sku = GameData::instance().GetBuyPageData().skus.back();
@@ -31,6 +39,7 @@ void buyChips(Guide& guide) {
     hand.play(1.2);
     guide.stop("store");
     guide.scrollToAndTap("Buy " + sku);
+    if (guide.isOnForeignServer()) return findStoreClosed(guide, before);
     hand.waitForNode("ConfirmPurchase");
     hand.play(.6);
     guide.stop("store-question");
