@@ -22,13 +22,14 @@ TEST(GameOptions, ReadsWhatIsSaid) {
     EXPECT_EQ(options.width * 10000 + options.height, 10240768);
     EXPECT_EQ(options.player, "ann");
     EXPECT_EQ(options.launch, R"({"action":"daily"})");
-    EXPECT_FALSE(read({}).dataFolder.empty());
+    EXPECT_FALSE(standardDataFolder().empty());
 }
 
 TEST(GameOptions, RefusesWhatItDoesNotKnow) {
     for (const std::vector<const char*>& words :
          std::vector<std::vector<const char*>>{{"--sever", "x"},
                                                {"--server"},
+                                               {"--data-folder", ""},  // would be the root of the disk
                                                {"--window", "wide"},
                                                {"--window", "10x10"},
                                                {"--window", "1024x"}}) {
