@@ -57,7 +57,7 @@ public:
     // ---- Document
     // The server's enciphered document replaces the one in memory. `done` always runs, inside the call; a
     // document that cannot be read is logged and the old one stays. Nothing of it is written to disk.
-    void updateGameData(const std::string& encipheredText, std::function<void()> done = {});
+    void updateGameData(const std::string& encipheredText, const std::function<void()>& done = {});
     void useDocument(Json document);  // the same for a plain document: tests and tools
     const Json& getGameData() const;
     const Json* getDictForKey(std::string_view key) const;

@@ -140,7 +140,7 @@ void GameData::replaceDocument(Json document) {
     documentNumber_ = ++documents;
 }
 
-void GameData::updateGameData(const std::string& encipheredText, std::function<void()> done) {
+void GameData::updateGameData(const std::string& encipheredText, const std::function<void()>& done) {
     const auto keep = theOne();  // what follows may reset the game
     guarded("game data from the server", [&] { useDocument(decipher(encipheredText)); });
     if (done) done();

@@ -68,8 +68,8 @@ Json mobileData() { return PlayerData::instance().mobileData(); }
 
 // A guest's jackpot request names the machine and, where the server credits somebody, the device.
 enum class Guest { named, unnamed };
-URLRequest::Answer sendJackpot(const char* path, int machineIndex, const std::string& playerToken, const Json& body,
-                               Guest guest) {
+URLRequest::Answer sendJackpot(const char* path, int machineIndex, const std::string& playerToken,
+                               const Json& body, Guest guest) {
     Json data = {{"slotMachineID", GameData::instance().slotMachineKeyFromIndex(machineIndex).value_or("")}};
     data.update(body);
     if (!playerToken.empty()) {

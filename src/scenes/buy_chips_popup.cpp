@@ -89,7 +89,7 @@ bool creditEarlierPurchase(const std::string& productId, const std::string& tran
     return true;
 }
 
-void buyChipPack(const std::string& sku, std::function<void()> close) {
+void buyChipPack(const std::string& sku, const std::function<void()>& close) {
     const auto store = GameData::instance().storeManager;
     const double chips = rowOf(sku).chips();
     if (store) {

@@ -25,6 +25,6 @@ void creditSuperSpin(const std::string& transactionID);
 bool creditEarlierPurchase(const std::string& productId, const std::string& transactionID);
 
 // Buys a pack and credits it; `close` is called once the chips are in the wallet.
-void buyChipPack(const std::string& sku, std::function<void()> close);
+void buyChipPack(const std::string& sku, const std::function<void()>& close);
 
 void registerChipStore();
