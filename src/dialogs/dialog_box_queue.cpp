@@ -27,12 +27,12 @@ DialogBox* DialogBoxQueue::visible() const {
 
 void DialogBoxQueue::showOrQueueDialogBox(std::shared_ptr<DialogBox> dialogBox) {
     if (visible()) return queue_.push_back(std::move(dialogBox));
-    show(std::move(dialogBox));
+    show(dialogBox);
 }
 
-void DialogBoxQueue::pushDialogBox(std::shared_ptr<DialogBox> dialogBox) { show(std::move(dialogBox)); }
+void DialogBoxQueue::pushDialogBox(const std::shared_ptr<DialogBox>& dialogBox) { show(dialogBox); }
 
-void DialogBoxQueue::show(std::shared_ptr<DialogBox> dialogBox) {
+void DialogBoxQueue::show(const std::shared_ptr<DialogBox>& dialogBox) {
     if (!visible()) shown_.clear();
     Node* layer = machineLayer_ ? machineLayer_.get() : lobbyLayer_.get();
     if (!layer) return log(LogLevel::error, "A dialog has no screen to be shown on");

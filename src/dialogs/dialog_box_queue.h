@@ -17,7 +17,7 @@ public:
     void setParentLMLayer(Node& layer);  // a machine's; the lobby's serves again when the machine is gone
 
     void showOrQueueDialogBox(std::shared_ptr<DialogBox> dialogBox);
-    void pushDialogBox(std::shared_ptr<DialogBox> dialogBox);
+    void pushDialogBox(const std::shared_ptr<DialogBox>& dialogBox);
     void dismiss(DialogBox& dialogBox);  // by the dialog itself, when it closes; wherever it stands
 
     bool dialogBoxVisible() const { return visible() != nullptr; }
@@ -26,7 +26,7 @@ public:
 
 private:
     DialogBoxQueue() = default;
-    void show(std::shared_ptr<DialogBox> dialogBox);
+    void show(const std::shared_ptr<DialogBox>& dialogBox);
     void showNextDialogBox();
     void dropAll();
 

@@ -58,7 +58,7 @@ void GameManager::LoadIAP() {
     store.Load(std::move(products));
 }
 
-void GameManager::checkInternet(std::function<void()> succeeded, std::function<void()> failed) {
+void GameManager::checkInternet(const std::function<void()>& succeeded, const std::function<void()>& failed) {
     Common::CheckInternetConnection([succeeded, failed](bool online) {
         const auto& next = online ? succeeded : failed;
         if (next) next();

@@ -31,7 +31,7 @@ public:
     void Reset() { isIAPInitialized = false; }
     void ShowBuyChipsPopup();
     // Offline: `failed`, then the dialog with "Retry"; never two of them.
-    void checkInternet(std::function<void()> succeeded, std::function<void()> failed = {});
+    void checkInternet(const std::function<void()>& succeeded, const std::function<void()>& failed = {});
 
 protected:
     void created() override;

@@ -81,7 +81,8 @@ void PagedLobby::showPage(int page) {
                                                            lobby->OpenCollectionsDialog(index);
                                                    }};
     for (int i = 0; i < SLOT_MACHINES_PER_PAGE; ++i) {
-        const int index = order_[static_cast<std::size_t>(page_ * SLOT_MACHINES_PER_PAGE + i)];
+        const int index =
+            order_[static_cast<std::size_t>(page_) * SLOT_MACHINES_PER_PAGE + static_cast<std::size_t>(i)];
         const Vec2 cell{static_cast<float>(i % SLOT_MACHINES_PER_ROW),
                         static_cast<float>(-i / SLOT_MACHINES_PER_ROW)};
         const auto type = index < 0 ? SlotMachineSelector::PLACEHOLDER_SELECTOR
