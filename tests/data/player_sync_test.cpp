@@ -136,6 +136,33 @@ TEST_F(PlayerSyncTest, WhatHappensDuringAnExchangeHoldsAfterIt) {
     holds();
 }
 
+TEST_F(PlayerSyncTest, AnExchangeInMidSpinLeavesItsWinOwed) {
+    for (const bool isTaken : {true, false}) {
+        for (const bool isKilled : {false, true}) {
+            signIn(recordWith());
+            player().deductBet(100, 12);
+            SpinJournal::owe({.slotMachineIndex = 12, .chips = 300});
+            player().save();
+            player().sync();
+            take("sync").reply(isTaken ? syncReply(recordWith({{"chips", 99900}})) : "FAILED_MSG");
+            EXPECT_EQ(player().chips(), 99900);
+            if (isKilled) {
+                restart();
+                startAs("fb:1");
+            } else {
+                SpinJournal::settleAll();
+                player().sync();
+            }
+            EXPECT_EQ(player().chips(), 100200);
+            EXPECT_EQ(take(isKilled ? "load" : "sync").playerDeltas["deltaChips"], isTaken ? 300 : 200);
+            resetGame();
+            asked.clear();
+            std::filesystem::remove_all(folder);
+            restart();
+        }
+    }
+}
+
 TEST_F(PlayerSyncTest, APoolPaidOutDuringAFailedExchangeIsNotFilledAgain) {
     signIn(recordWith());
     player().addBonusPoolSymbol("Symbol.Bonus1", 12);
