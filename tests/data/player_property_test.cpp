@@ -69,6 +69,7 @@ private:
     Json& serverRecord(const std::string& ident);
     std::string serve(const Asked& request);
     void leave();
+    bool answerStart();
     void enter();
     void kill();
     Wallet storedWallet();
@@ -226,6 +227,21 @@ void PlayerPropertyTest::leave() {
     isPlaying = false;
 }
 
+// Mostly; false when nothing was answered.
+bool PlayerPropertyTest::answerStart() {
+    const auto own = std::find_if(asked.begin(), asked.end(), [&](const Asked& one) {
+        return one.ident == who && one.what == (who.empty() ? "gameData" : "load");
+    });
+    if (own == asked.end() || draw(3) == 0) return false;
+    const Asked start = std::move(*own);
+    asked.erase(own);
+    const bool works = draw(4) > 0;
+    tell(works ? "the start works" : "the start fails");
+    if (!works) loseSight(start);
+    start.reply(works ? serve(start) : "FAILED_MSG");
+    return true;
+}
+
 void PlayerPropertyTest::enter() {
     who = std::vector<std::string>{"", "fb:1", "fb:2"}[static_cast<std::size_t>(draw(3))];
     tell("enters as " + (who.empty() ? "guest" : who));
@@ -237,20 +253,7 @@ void PlayerPropertyTest::enter() {
     }
     const int returns = returnsToLogin;
     who.empty() ? startAsGuest() : startAs(who);
-    const auto isStart = [&](const Asked& one) {
-        return one.ident == who && one.what == (who.empty() ? "gameData" : "load");
-    };
-    for (;;) {  // older requests may be answered first, and some have to be
-        const auto own = std::find_if(asked.begin(), asked.end(), isStart);
-        if (own != asked.end() && draw(3) > 0) {
-            const Asked start = std::move(*own);
-            asked.erase(own);
-            const bool works = draw(4) > 0;
-            tell(works ? "the start works" : "the start fails");
-            if (!works) loseSight(start);
-            start.reply(works ? serve(start) : "FAILED_MSG");
-            break;
-        }
+    while (!answerStart()) {  // older requests may be answered first, and some have to be
         answerOne();
         if (returns != returnsToLogin ||
             (who.empty() ? player().haveRemoteGameData() : player().haveRemotePlayerData()))

@@ -319,7 +319,6 @@ TEST_F(PlayerSyncTest, DamagedFilesAreKeptAsideAndPlayGoesOn) {
     player().addChips(5);
     player().setAwardedBonusForSlotMachine(12);
     player().save();
-    const std::string before = readFile(folder + "playerDeltasNew.json");
     writeFile(folder + "playerDataNew.json", "{\"chips\": 12");
     settings().setText("currentInterstitialShows", "damaged");
     restart();
