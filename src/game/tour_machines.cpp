@@ -55,6 +55,10 @@ private:
 void openMachine(Guide& guide, int machine) {
     auto& hand = guide.hand();
     guide.scrollToAndTap("Machine " + std::to_string(machine));
+    hand.play(.2);
+    if (machine == 0) guide.stop("machine-opening");
+    hand.play(.25);
+    if (machine == 0) guide.stop("machine-loading");
     hand.waitForNode("SpinButton", 60);
     hand.play(1.5);
 }

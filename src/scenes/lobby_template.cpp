@@ -73,14 +73,19 @@ void buildLobby(Node& root, const Json&) {
 
 void buildMachineLoading(Node& root, const Json&) {
     makeCanvas(root, 30);
-    addShade(root, .8f);
-    Image& rays = addPictureAt(root, "Rays", "rays", {0, 40});
-    rays.colour = Colour::hex(0xffd95a, .25f);
+    addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
+    Image& rays = addPicture(root, "Rays", "rays", fixed({900, 900}, {0, 70}));
+    rays.colour = Colour::hex(0xffd95a, .3f);
     tweenRotationBy(rays.node(), -360, {.seconds = 20, .ease = Ease::linear, .forever = true});
-    add<Breathing>(addPictureAt(root, "Gem", "gem", {0, 40}).node()).amount = .2f;
-    addText(root, "Status", "", fixed({800, 40}, {0, -130}), {.font = "text", .size = 26});
+    Image& icon = addPicture(root, "MachineIcon", "gem", fixed({270, 326}, {0, 80}));
+    icon.keepsAspect = true;
+    add<Breathing>(icon.node());
+    add<Sparkles>(Node::create("Sparkles", &icon.node(), filling()));
+    addText(root, "Status", "", fixed({800, 36}, {0, -196}), {.font = "text", .size = 24});
+    Node& bar = addPicture(root, "Bar", "bar_back", fixed({560, 38}, {0, -146})).node();
+    addPicture(bar, "Fill", "bar_fill_gold", filling(5, 5, 5, 5)).fill = 0;
     auto& tips = add<DynamicMessages>(root);
-    tips.msg = addText(root, "Tip", "", fixed({900, 34}, {0, -250}),
+    tips.msg = addText(root, "Tip", "", fixed({900, 34}, {0, -286}),
                        {.font = "plain", .size = 22, .colour = Colour::hex(0xd8c8ff)});
     tips.messages = {"The bonus wheel waits for you every four hours.",
                      "Tap the reels to stop them early.",

@@ -21,6 +21,7 @@ void MachineLaunch::open(int slotMachineIndex) {
         return failed(slotMachineIndex, Gen2GameScene::currentInstance().whyNotPlayable(slotMachineIndex));
     }
     loading_ = instantiate(loadingCanvas);
+    showIcon(slotMachineIndex);
     running_ = start(*this, run(slotMachineIndex));
 }
 
@@ -113,7 +114,21 @@ Routine MachineLaunch::loadArt() {
     }
 }
 
+void MachineLaunch::showIcon(int index) {
+    const Node* place = loading_->findBelow("MachineIcon");
+    Image* icon = place ? get<Image>(*place) : nullptr;
+    if (!icon) return;
+    const std::string key = "machine_" + std::to_string(index + 1) + "_icon_1-ipad";
+    content().load(key, AssetKind::sprite).then(*icon, [icon](const Asset& asset) {
+        if (asset.sprite()) icon->setSprite(*asset.sprite());
+    });
+}
+
 void MachineLaunch::showProgress() {
+    const Node* bar = loading_ ? loading_->findBelow("Fill") : nullptr;
+    if (bar && !pieces_.empty()) {
+        get<Image>(*bar)->fill = static_cast<float>(loaded_) / static_cast<float>(pieces_.size());
+    }
     if (Text* status = loading_ ? getBelow<Text>(*loading_) : nullptr) {
         status->setText("Loading Machine Assets " + std::to_string(loaded_) + " of " +
                         std::to_string(pieces_.size()) + "...");

@@ -29,6 +29,7 @@ private:
     Routine loadManifest(int index);
     void openClassicMachine(int index);
     Routine loadArt();
+    void showIcon(int index);
     void showProgress();
     Routine showMachine(int index);
     void failed(int index, const std::string& reason);
