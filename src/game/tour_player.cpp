@@ -1,5 +1,6 @@
 // The same installation in the hands of a signed-in player: gifts, settings, out and in again.
 #include "core/common.h"
+#include "data/game_data.h"
 #include "data/player_data.h"
 #include "game/tour_guide.h"
 #include "server/game_server.h"
@@ -27,15 +28,34 @@ void acceptGifts(Guide& guide) {
     hand.play(1.2);
     guide.stop("inbox");
     expect(PlayerData::instance().inboxItems().size() == 3, "the inbox does not hold three gifts");
+    const double before = chipsNow();
     for (std::size_t left = 3; left > 0; --left) {
-        const double before = chipsNow();
         guide.tapWhenReady("AcceptGift");
         hand.waitFor("a gift to be taken", [&] { return PlayerData::instance().inboxItems().size() < left; });
-        expect(chipsNow() >= before + giftChips, "a gift brings nothing");
         hand.play(.5);
     }
+    expect(chipsNow() > before + giftChips, "the gifts bring too little");
     guide.stop("inbox-empty");
     hand.tap("CloseButton");
+    hand.play(.5);
+}
+
+int levelOfFirstMachine() { return PlayerData::instance().levelForSlotMachine(0); }
+
+// One of the gifts held all that the first machine's next level asks for.
+void redeemCollection(Guide& guide) {
+    auto& hand = guide.hand();
+    const double before = chipsNow(), bonus = GameData::instance().levelUpBonusChipsForSlotMachine(0, 1);
+    guide.tapWhenReady("CollectionsButton");
+    hand.waitForNode("RedeemButton");
+    hand.play(1);
+    guide.stop("collections-complete");
+    hand.tap("RedeemButton");
+    hand.play(.5);
+    guide.stop("collections-next-level");
+    expect(levelOfFirstMachine() == 1, "a redeemed collection raises no level");
+    expectChips(before, bonus, "a redeemed collection");
+    hand.backKey();
     hand.play(.5);
 }
 
@@ -55,17 +75,19 @@ void signOutAndIn(Guide& guide) {
     hand.tap("SocialButton");
     reachLobby(guide);
     expectChips(before, 0, "signing out and in again");
+    expect(levelOfFirstMachine() == 1, "the collections are gone after signing in again");
 }
 
 }  // namespace
 
 void visitAsPlayer(Guide& guide) {
     const std::string ident = std::string("fb:") + tourPlayer;
-    for (const char* message : {"Ann sent you chips!", "Ben thanks you for your gift!"}) {
-        guide.server().sendToInbox(ident, {{"Resource.CasinoChips", std::to_string(int(giftChips))}},
-                                   {{"message", message}});
-    }
+    guide.server().sendToInbox(ident, {{"Resource.CasinoChips", std::to_string(int(giftChips))}},
+                               {{"message", "Ann sent you chips!"}});
+    guide.server().sendToInbox(ident, *GameData::instance().requiredResourcesForSlotMachine(0, 1),
+                               {{"message", "Ben found these for your collection!"}});
     signIn(guide);
     acceptGifts(guide);
+    redeemCollection(guide);
     signOutAndIn(guide);
 }
