@@ -36,6 +36,14 @@ bool hasDisplay() {
     return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");  // NOLINT(concurrency-mt-unsafe)
 }
 
+// It says who plays, which is all that the game server asks for: nobody else on this machine may read it.
+void makePrivateFolder(const std::string& folder) {
+    std::error_code error;  // who cannot make it learns of that from the first file
+    if (std::filesystem::create_directories(folder, error)) {
+        std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
+    }
+}
+
 }  // namespace
 
 void registerGame() {
@@ -66,6 +74,7 @@ std::string contentFolder() {
 }
 
 GameSession::GameSession(const GameOptions& options, engine::Setup setup) {
+    makePrivateFolder(options.dataFolder);
     if (options.server.empty()) startServer(options);
     setup.title = "Vantora Slots";
     setup.dataFolder = options.dataFolder;
