@@ -105,7 +105,7 @@ void addProgress(Node& bar, BottomHudHandler& handler) {
     fill.fill = 0;
     handler.bonusWheelProgressBar = fill;
     addText(progress, "SuperSpinText", "SUPER SPIN", filling(8, 2, 8, 3), {.font = "text", .size = 17});
-    Node& tip = addPicture(progress, "SuperSpinTip", "tooltip", fixed({320, 62}, {0, 66})).node();
+    Node& tip = addPicture(bar, "SuperSpinTip", "tooltip", fixed({330, 66}, {x, 116}, {.5f, 0})).node();
     addText(tip, "Tip", "Each spin of the wheel fills it. When it is full, the super wheel is yours!",
             filling(14, 6, 14, 6), {.font = "dark", .size = 17, .wraps = true});
     add<ToolTip>(progress).toolTip = tip;
@@ -155,5 +155,6 @@ BottomHudHandler& buildBottomBar(Node& root) {
     handler.inviteFriendsButton = addEntry(bar, "ChipsButton", "bag", "GET CHIPS", -66, 1);
     addProgress(bar, handler);
     addWheel(bar, handler);
+    bar.childNamed("SuperSpinTip")->moveTo(bar.childCount());  // over the wheel
     return handler;
 }

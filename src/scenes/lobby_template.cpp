@@ -12,22 +12,26 @@
 namespace {
 
 constexpr Vec2 tileGap{16, 18};
-constexpr float top = 146, bottom = 106, side = 66;
+constexpr float top = 146, bottom = 106;
 
 // A room: a window over its tiles, two rows that run to the right.
 UISlotMachines::Room buildRoom(Node& root, const char* name) {
-    Node& window = Node::create(name, &root, filling(side, bottom, side, top));
+    Node& window = Node::create(name, &root, filling(0, bottom, 0, top));
     add<Clip>(window);
     Node& tiles = Node::create("Tiles", &window, {{0, 0}, {0, 1}, {0, .5f}, {0, 0}, {0, 0}});
     auto& grid = add<GridLayout>(tiles);
     grid.cell = UISlotMachines::tileSize;
     grid.gap = tileGap;
     grid.rows = 2;
-    grid.options.left = grid.options.right = 4;
+    grid.options.left = grid.options.right = UISlotMachines::sideMargin;
     grid.options.align = Align::left;
     add<FitContent>(tiles).height = false;
     auto& area = add<ScrollArea>(window);
     area.content = tiles;
+    for (const float side : {0.f, 1.f}) {  // tiles have faded away there and take no taps
+        const Place strip{{side, 0}, {side, 1}, {side, .5f}, {0, 0}, {UISlotMachines::sideMargin - 8, 0}};
+        addBox(window, "Margin", Colour{0, 0, 0, 0}, strip).takesTaps = true;
+    }
     return {.area = area, .tiles = tiles};
 }
 

@@ -82,6 +82,7 @@ void UISlotMachineSelector::OnMachineSelected() {
 
 Node& buildMachineTile(Node& parent, int slotMachineIndex) {
     Node& tile = Node::create("Machine " + std::to_string(slotMachineIndex), &parent);
+    add<GroupFader>(tile);
     Image& icon = add<Image>(tile, Sprite{});
     icon.takesTaps = true;
     Button& button = add<Button>(tile);

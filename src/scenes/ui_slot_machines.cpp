@@ -23,14 +23,28 @@ void UISlotMachines::started() {
 }
 
 void UISlotMachines::update(double) {
-    for (const Room* room : {&classic, &highRoller}) fitTiles(*room);
+    for (const Room* room : {&classic, &highRoller}) {
+        fitTiles(*room);
+        if (room->area->node().isActive()) fadeTiles(*room);
+    }
+}
+
+// Tiles come and go at the sides like actors, not like paper under a knife.
+void UISlotMachines::fadeTiles(const Room& room) {
+    const float stage = room.area->node().size().x / 2 - sideMargin, moved = room.tiles->localPosition().x;
+    for (Node* tile : room.tiles->children()) {
+        const float width = tile->size().x;
+        const float middle = moved + tile->localPosition().x + (.5f - tile->place().pivot.x) * width;
+        const float inside = (stage + width / 2 - std::abs(middle)) / width;
+        get<GroupFader>(*tile)->alpha = std::clamp(inside * 1.6f, 0.f, 1.f);
+    }
 }
 
 // As large as two rows may be, and so that no tile is cut at the edge of a room that has not been scrolled.
 void UISlotMachines::fitTiles(const Room& room) {
     constexpr float narrow = 14, wide = 32, largest = 1.25f;  // gaps; part of the smallest tile
     GridLayout& grid = *get<GridLayout>(*room.tiles);
-    const Vec2 space = room.area->node().size() - Vec2{8, 8};
+    const Vec2 space = room.area->node().size() - Vec2{2 * sideMargin, 8};
     const float slim = tileSize.x / tileSize.y;
     const float most = std::clamp((space.y - grid.gap.y) / 2 * slim, tileSize.x * .9f, tileSize.x * largest);
     for (int columns = 2; columns < 40; ++columns) {

@@ -11,6 +11,7 @@
 class UISlotMachines : public Component {
 public:
     static constexpr Vec2 tileSize{190, 230};  // the usual one
+    static constexpr float sideMargin = 78;    // beside the tiles of a room that has not been scrolled
     struct Room {
         Weak<ScrollArea> area;
         Weak<Node> tiles;
@@ -27,6 +28,7 @@ protected:
 
 private:
     static void fitTiles(const Room& room);
+    static void fadeTiles(const Room& room);
     void CreateAllClassicSlotMachines(int count);
     void CreateAllHighRollerSlotMachines(int first, int count);
     void CreateSlotMachine(Room& room, int slotMachineIndex);
