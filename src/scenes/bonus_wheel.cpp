@@ -42,6 +42,8 @@ void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
                  player.bonusWheelSuperSpins() > 0 || LiveOps::instance().activeSuperSpinEvent();
     setActive(normalWheelHolder.get(), !superSpin_);
     setActive(superWheelHolder.get(), superSpin_);
+    setActive(counter.get(), !superSpin_);
+    if (superSpin_) title->setText("SUPER WHEEL");
     actionButtonRegularSpin->clicked.subscribe(*this, [this] { onSpinClick(); });
     actionButtonSuperSpin->clicked.subscribe(*this, [this] { onSpinClick(); });
     actionButtonBuySpin->clicked.subscribe(*this, [this] { onBuySpinClick(); });
@@ -259,10 +261,13 @@ void addLamps(Node& root, Vec2 centre, BonusWheel& script) {
 
 void addControls(Node& root, BonusWheel& script) {
     constexpr float x = 358;
-    addText(root, "Title", "BONUS WHEEL", fixed({450, 80}, {x, 210}),
-            {.font = "title", .size = 62, .fits = true});
-    addText(root, "SuperText", "NEXT SUPER WHEEL", fixed({380, 28}, {x, 128}), {.font = "text", .size = 20});
-    Node& track = addPicture(root, "SuperBar", "bar_back", fixed({360, 36}, {x, 96})).node();
+    script.title = addText(root, "Title", "BONUS WHEEL", fixed({450, 80}, {x, 210}),
+                           {.font = "title", .size = 62, .fits = true});
+    Node& counter = Node::create("Counter", &root, fixed({0, 0}));
+    script.counter = counter;
+    addText(counter, "SuperText", "NEXT SUPER WHEEL", fixed({380, 28}, {x, 128}),
+            {.font = "text", .size = 20});
+    Node& track = addPicture(counter, "SuperBar", "bar_back", fixed({360, 36}, {x, 96})).node();
     Image& fill = addPicture(track, "Fill", "bar_fill_gold", filling(4, 4, 4, 4));
     script.progressBar = fill;
     script.youWonText =

@@ -20,7 +20,8 @@ public:
     std::vector<Sprite> lights;  // dark, half, bright
     Weak<Button> actionButtonRegularSpin, actionButtonSuperSpin, actionButtonBuySpin;
     Weak<Image> progressBar;
-    Weak<Text> youWonText;
+    Weak<Text> title, youWonText;
+    Weak<Node> counter;  // the way to the next super wheel
 
     void sceneWithSuperSpinUpsell(bool superSpinUpsell);
 

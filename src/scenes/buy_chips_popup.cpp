@@ -127,7 +127,7 @@ void BuyChipsPopup::started() {
 
 namespace {
 
-constexpr Vec2 rowSize{860, 104};
+constexpr Vec2 rowSize{860, 98};
 
 const char* packPicture(std::size_t index) {
     constexpr const char* pictures[] = {"bag", "gem", "coins", "coin"};
@@ -174,7 +174,7 @@ void buildChipStore(Node& root, const Json&) {
     Node& window = Node::create("Packs", &panel, filling(36, 30, 36, 64));
     add<Clip>(window);
     Node& rows = Node::create("Rows", &window, {{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 0}});
-    add<ColumnLayout>(rows).options = {.gap = 18, .top = 14, .align = Align::upper};
+    add<ColumnLayout>(rows).options = {.gap = 17, .top = 14, .align = Align::upper};
     add<FitContent>(rows).width = false;
     auto& area = add<ScrollArea>(window);
     area.content = rows;
