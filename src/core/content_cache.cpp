@@ -63,6 +63,8 @@ void AddressibleAssetInitializer::loadGroup(const std::string& groupName, std::f
     });
 }
 
+void AddressibleAssetInitializer::unloadAssets() { loadedAssets_.clear(); }
+
 void LoadSpriteAsset::started() {
     content().load(asset, AssetKind::sprite).then(*this, [this](const Asset& loaded) {
         auto* image = get<Image>(node());

@@ -20,7 +20,7 @@ public:
     // silent.
     void loadGroup(const std::string& groupName, std::function<void()> done,
                    std::function<void()> failed = {});
-    void unloadAssets() { loadedAssets_.clear(); }
+    void unloadAssets();
 
 private:
     std::map<std::string, Asset> loadedAssets_;

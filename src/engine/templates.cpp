@@ -40,6 +40,8 @@ Node& instantiate(const Template& what, Node* parent) {
     return node;
 }
 
+Node& instantiate(const std::string& name, Node* parent) { return instantiate(Template{name}, parent); }
+
 // ---- Scenes
 
 void registerScene(const std::string& name, std::function<void()> builder) {

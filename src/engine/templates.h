@@ -22,9 +22,7 @@ bool isTemplate(const std::string& name);
 // Fresh data each time. On return all fields are set and `created` has run, `started` has not; the node is
 // not drawn until it has. Unknown name: error. Without a parent: a new top layer.
 Node& instantiate(const Template& what, Node* parent = nullptr);
-inline Node& instantiate(const std::string& name, Node* parent = nullptr) {
-    return instantiate(Template{name}, parent);
-}
+Node& instantiate(const std::string& name, Node* parent = nullptr);
 // The node and what is below it as it looks now: no game components, routines or handlers.
 Node& copyLook(const Node& node, Node* parent);
 

@@ -12,23 +12,7 @@ struct FacebookUserData {
     std::string name, first_name, last_name, email, token_for_business;
     std::string accessToken, expirationDate, remotePlayerToken;  // never written to the settings
 
-    Json toJson() const {  // without the tokens
-        return {{"buildType", buildType},   {"id", id},
-                {"extID", extID},           {"name", name},
-                {"first_name", first_name}, {"last_name", last_name},
-                {"email", email},           {"expirationDate", expirationDate}};
-    }
-    static FacebookUserData fromJson(const Json& document) {
-        FacebookUserData user;
-        user.buildType = readInt(document, "buildType", 0);
-        user.id = readText(document, "id", "");
-        user.extID = readText(document, "extID", "");
-        user.name = readText(document, "name", "");
-        user.first_name = readText(document, "first_name", "");
-        user.last_name = readText(document, "last_name", "");
-        user.email = readText(document, "email", "");
-        user.expirationDate = readText(document, "expirationDate", "");
-        return user;
-    }
+    Json toJson() const;  // without the tokens
+    static FacebookUserData fromJson(const Json& document);
 };
 using FacebookUser = std::shared_ptr<FacebookUserData>;  // none: a guest
