@@ -171,10 +171,10 @@ void buildChipStore(Node& root, const Json&) {
     auto& page = add<BuyChipsPopup>(root);
     Node& panel = addWindow(root, {.title = "CHIP STORE", .size = {960, 590}});
     page.closeButton = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
-    Node& window = Node::create("Packs", &panel, filling(36, 30, 36, 64));
+    Node& window = Node::create("Packs", &panel, filling(36, 9, 36, 60));
     add<Clip>(window);
     Node& rows = Node::create("Rows", &window, {{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 0}});
-    add<ColumnLayout>(rows).options = {.gap = 17, .top = 14, .align = Align::upper};
+    add<ColumnLayout>(rows).options = {.gap = 17, .bottom = 20, .top = 18, .align = Align::upper};
     add<FitContent>(rows).width = false;
     auto& area = add<ScrollArea>(window);
     area.content = rows;
