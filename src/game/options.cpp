@@ -1,6 +1,7 @@
 #include "game/options.h"
 
 #include <cstdlib>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <stdexcept>
@@ -12,6 +13,11 @@ namespace {
 std::string environment(const char* name) {
     const char* value = std::getenv(name);  // NOLINT(concurrency-mt-unsafe): read before any thread starts
     return value ? value : "";
+}
+
+void readCaFile(GameOptions& options, const std::string& file) {
+    if (!std::filesystem::is_regular_file(file)) throw std::runtime_error("--ca-file: there is no " + file);
+    options.caFile = file;
 }
 
 void readWindow(GameOptions& options, const std::string& text) {
@@ -29,7 +35,7 @@ using Reader = std::function<void(GameOptions&, const std::string&)>;
 const std::map<std::string, Reader>& readers() {
     static const std::map<std::string, Reader> table{
         {"--server", [](auto& options, auto& value) { options.server = value; }},
-        {"--ca-file", [](auto& options, auto& value) { options.caFile = value; }},
+        {"--ca-file", readCaFile},
         {"--data-folder", [](auto& options, auto& value) { options.dataFolder = value + "/"; }},
         {"--player", [](auto& options, auto& value) { options.player = value; }},
         {"--launch", [](auto& options, auto& value) { options.launch = value; }},

@@ -58,10 +58,20 @@ void followLink(Guide& guide) {
     guide.hand().play(.4);
 }
 
+// A tour that fails shows where it stood.
+void playOrShow(Guide& guide, void (*run)(Guide&)) {
+    try {
+        run(guide);
+    } catch (const std::exception&) {
+        guide.stop("as-it-ended");
+        throw;
+    }
+}
+
 int playRun(const GameOptions& options, TourNotes& notes, void (*run)(Guide&)) {
     try {
         Guide guide(options, notes);
-        run(guide);
+        playOrShow(guide, run);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;
@@ -71,6 +81,11 @@ int playRun(const GameOptions& options, TourNotes& notes, void (*run)(Guide&)) {
 
 // Whoever plays in this folder already goes on with what there is.
 void playOn(Guide& guide) {
+    const auto isInLobby = [&] {
+        return guide.isThere("BottomBar") ||
+               (guide.tapIfThere("AcceptButton"), guide.tapIfThere("GuestButton"), false);
+    };
+    guide.hand().waitFor("the lobby", isInLobby, 60);
     reachLobby(guide);
     guide.stop("lobby");
     visitMachines(guide);

@@ -30,6 +30,7 @@ TEST(GameOptions, RefusesWhatItDoesNotKnow) {
          std::vector<std::vector<const char*>>{{"--sever", "x"},
                                                {"--server"},
                                                {"--data-folder", ""},  // would be the root of the disk
+                                               {"--ca-file", "no such file"},
                                                {"--window", "wide"},
                                                {"--window", "10x10"},
                                                {"--window", "1024x"}}) {
