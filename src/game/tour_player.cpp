@@ -17,7 +17,6 @@ void signIn(Guide& guide) {
     hand.tap("ConnectButton");
     hand.waitFor("the settings to go", [&] { return !guide.isThere("ConnectButton"); });
     reachLobby(guide);
-    guide.stop("lobby-signed-in");
 }
 
 // Two gifts wait already, the house adds the third.
@@ -72,8 +71,10 @@ void signOutAndIn(Guide& guide) {
     hand.waitForNode("SocialButton");
     hand.play(1);
     guide.stop("signed-out");
-    hand.tap("SocialButton");
+    hand.tap("GuestButton");
     reachLobby(guide);
+    expectChips(guide.notes().chips, 0, "the guest after a signed-in player");
+    signIn(guide);
     expectChips(before, 0, "signing out and in again");
     expect(levelOfFirstMachine() == 1, "the collections are gone after signing in again");
 }
@@ -87,6 +88,7 @@ void visitAsPlayer(Guide& guide) {
     guide.server().sendToInbox(ident, *GameData::instance().requiredResourcesForSlotMachine(0, 1),
                                {{"message", "Ben found these for your collection!"}});
     signIn(guide);
+    guide.stop("lobby-signed-in");
     acceptGifts(guide);
     redeemCollection(guide);
     signOutAndIn(guide);
