@@ -21,8 +21,13 @@ void openWindow(Display::Parts& parts, const Setup& setup) {
         throw std::runtime_error(fmt::format("no window: {}", SDL_GetError()));
     }
     // The frame is made by the processor: handing it to X itself is quicker than through a drawn texture.
-    const char* driver = SDL_GetCurrentVideoDriver();
-    if (driver && std::string_view(driver) == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    const char* name = SDL_GetCurrentVideoDriver();
+    const std::string_view driver = name ? name : "";
+    // SDL's last resort when the display doesn't answer: the game would run, and nobody see it.
+    if (driver == "offscreen" && !SDL_getenv("SDL_VIDEODRIVER")) {
+        throw std::runtime_error("no window: the display cannot be reached");
+    }
+    if (driver == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_Rect room{0, 0, int(setup.window.x), int(setup.window.y)};
     SDL_GetDisplayUsableBounds(0, &room);
     const int width = std::min(int(setup.window.x), room.w), height = std::min(int(setup.window.y), room.h);

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <regex>
 #include <stdexcept>
 
 #include "base/number_text.h"
@@ -13,6 +14,18 @@ namespace {
 std::string environment(const char* name) {
     const char* value = std::getenv(name);  // NOLINT(concurrency-mt-unsafe): read before any thread starts
     return value ? value : "";
+}
+
+// Also as the server itself prints its address.
+void readServer(GameOptions& options, const std::string& address) {
+    static const std::regex form(R"((?:https://)?([\w.-]+|\[[\da-fA-F:]+\])(?::(\d{1,5}))?/?)");
+    std::smatch found;
+    const bool isAddress = std::regex_match(address, found, form);
+    const int port = isAddress && found[2].matched ? std::stoi(found[2]) : 443;
+    if (!isAddress || port < 1 || port > 65535) {
+        throw std::runtime_error("--server takes an address such as example.org:8443");
+    }
+    options.server = found[1].str() + ":" + std::to_string(port);
 }
 
 void readCaFile(GameOptions& options, const std::string& file) {
@@ -34,7 +47,7 @@ using Reader = std::function<void(GameOptions&, const std::string&)>;
 
 const std::map<std::string, Reader>& readers() {
     static const std::map<std::string, Reader> table{
-        {"--server", [](auto& options, auto& value) { options.server = value; }},
+        {"--server", readServer},
         {"--ca-file", readCaFile},
         {"--data-folder", [](auto& options, auto& value) { options.dataFolder = value + "/"; }},
         {"--player", [](auto& options, auto& value) { options.player = value; }},

@@ -22,6 +22,7 @@ TEST(GameOptions, ReadsWhatIsSaid) {
     EXPECT_EQ(options.width * 10000 + options.height, 10240768);
     EXPECT_EQ(options.player, "ann");
     EXPECT_EQ(options.launch, R"({"action":"daily"})");
+    EXPECT_EQ(read({"--server", "https://127.0.0.1:8443"}).server, "127.0.0.1:8443");
     EXPECT_FALSE(standardDataFolder().empty());
 }
 
@@ -29,6 +30,9 @@ TEST(GameOptions, RefusesWhatItDoesNotKnow) {
     for (const std::vector<const char*>& words :
          std::vector<std::vector<const char*>>{{"--sever", "x"},
                                                {"--server"},
+                                               {"--server", "http://example.org"},
+                                               {"--server", "example.org:99999"},
+                                               {"--server", "example.org:8443/path"},
                                                {"--data-folder", ""},  // would be the root of the disk
                                                {"--ca-file", "no such file"},
                                                {"--window", "wide"},
