@@ -70,8 +70,9 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
                      COMMAND build-content --content ${CMAKE_SOURCE_DIR}/content
                              --packages ${ART_PACKAGES}/node_modules --output ${CMAKE_BINARY_DIR}/content
                              --cache "${ART_CACHE}"
+                     COMMAND machine-keys content/game_data.json content/host/content/catalog.json
                      COMMAND ${CMAKE_COMMAND} -E touch content/built
-                     DEPENDS build-content ${authored} ${ART_PACKAGES}/fetched content/game_data.json
+                     DEPENDS build-content machine-keys ${authored} ${ART_PACKAGES}/fetched content/game_data.json
                              content/sounds.json
                      COMMENT "Building the content")
   add_custom_target(content DEPENDS content/built)

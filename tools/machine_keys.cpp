@@ -1,11 +1,15 @@
 // Prints what the machines ask of the content host, taken from the tables that the game itself plays from:
 // one line a key with machine index, kind, use and key.
 //
-//   machine-keys [game_data.json]
+//   machine-keys [game_data.json [catalog.json]]
 //
 // With game data: the machines that have a row there, the rows that it adds, and its asset prefixes. Without:
 // the built-in machines, whose sounds then begin with their art word.
+// With a catalogue as well: only what it lacks, which is an error, and what it offers to nobody.
+#include <fmt/format.h>
+
 #include <iostream>
+#include <set>
 
 #include "base/files.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
@@ -63,50 +67,93 @@ void forEachSymbol(SlotFamily family, auto&& call) {
     }
 }
 
-void print(int index, std::string_view kind, std::string_view use, std::string_view key) {
-    std::cout << index << '\t' << kind << '\t' << use << '\t' << key << '\n';
+struct Wanted {
+    int index;
+    std::string kind, use, key;
+};
+using WantedList = std::vector<Wanted>;
+
+// Lobby tile and template, as every machine has them.
+void addEntrance(WantedList& keys, int index) {
+    keys.push_back({index, "sprite", "icon", "machine_" + std::to_string(index + 1) + "_icon_1-ipad"});
+    keys.push_back({index, "template", "machine", "Machine-" + std::to_string(index)});
 }
 
-void printSounds(int index, SlotFamily family, const std::string& prefix) {
-    for (const char letter : {'a', 'b', 'c', 'd', 'e'})
-        print(index, "audio", "spin", prefix + "_spin_" + letter);
+void addSounds(WantedList& keys, int index, SlotFamily family, const std::string& prefix) {
+    for (const char letter : {'a', 'b', 'c', 'd', 'e'}) {
+        keys.push_back({index, "audio", "spin", prefix + "_spin_" + letter});
+    }
     if (family == SlotFamily::Diamonds || family == SlotFamily::Darada) return;  // no free spins
-    print(index, "audio", "freeSpins", prefix + "_free_spin_music");
+    keys.push_back({index, "audio", "freeSpins", prefix + "_free_spin_music"});
     if (family != SlotFamily::ZuraRuza) return;
     for (const char* name : {"bonus", "sticky_wild", "walking_wild"}) {
-        print(index, "audio", name, prefix + "_symbol_" + name);
+        keys.push_back({index, "audio", name, prefix + "_symbol_" + name});
     }
 }
 
-void list(const Machines& machines) {
-    machines.forEachClassic([](int index, const std::string& prefix) {
-        print(index, "template", "machine", "Machine-" + std::to_string(index));
-        print(index, "sprite", artRoleName(ArtRole::background), prefix + "-bg-ipad");
-        for (const auto& name : ClassicFiveReelsSlotMachineData(prefix).getAllSymbolNames()) {
-            print(index, "sprite", artRoleName(ArtRole::symbol), name);
-        }
-    });
-    machines.forEachPlayable([](int index, const Theme& theme, const std::string& art, const Json& assets,
-                                const std::string& prefix) {
+void addSprite(WantedList& keys, int index, ArtRole role, std::string key) {
+    keys.push_back({index, "sprite", std::string(artRoleName(role)), std::move(key)});
+}
+
+void addClassic(WantedList& keys, int index, const std::string& prefix) {
+    addEntrance(keys, index);
+    addSprite(keys, index, ArtRole::background, prefix + "-bg-ipad");
+    addSprite(keys, index, ArtRole::reelFrame, prefix + "-reelframe-ipad");
+    for (const auto& name : ClassicFiveReelsSlotMachineData(prefix).getAllSymbolNames()) {
+        addSprite(keys, index, ArtRole::symbol, std::string(name));
+    }
+}
+
+WantedList listKeys(const Machines& machines) {
+    WantedList keys;
+    machines.forEachClassic([&](int index, const std::string& prefix) { addClassic(keys, index, prefix); });
+    machines.forEachPlayable([&](int index, const Theme& theme, const std::string& art, const Json& assets,
+                                 const std::string& prefix) {
         const std::string number = std::to_string(index + 1);  // the documents count from 1, templates from 0
-        print(index, "text", "manifest", number + "_manifest");
-        print(index, "text", "symbolDefs", number + "_symbolDefs");
-        print(index, "template", "machine", "Machine-" + std::to_string(index));
+        addEntrance(keys, index);
+        keys.push_back({index, "text", "manifest", number + "_manifest"});
+        keys.push_back({index, "text", "symbolDefs", number + "_symbolDefs"});
         for (const auto& [key, role] : machineArt(assets, theme.family, standardBackground(assets, art))) {
-            print(index, "sprite", artRoleName(role), key);
+            addSprite(keys, index, role, std::string(key));
         }
         forEachSymbol(theme.family, [&](std::string_view symbol) {
-            print(index, "sprite", artRoleName(ArtRole::symbol), artKey(standardSymbolImage(art, symbol)));
+            addSprite(keys, index, ArtRole::symbol, std::string(artKey(standardSymbolImage(art, symbol))));
         });
-        printSounds(index, theme.family, prefix);
+        addSounds(keys, index, theme.family, prefix);
     });
+    return keys;
+}
+
+void print(const WantedList& keys) {
+    for (const auto& [index, kind, use, key] : keys) fmt::print("{}\t{}\t{}\t{}\n", index, kind, use, key);
+}
+
+// False when a machine would ask in vain.
+bool compare(const WantedList& keys, const Json& catalogue) {
+    const Json offered = readObject(catalogue, "assets");
+    std::set<std::string> asked;
+    int missing = 0;
+    for (const auto& [index, kind, use, key] : keys) {
+        if (!asked.insert(key).second) continue;
+        const Json* asset = findMember(offered, key);
+        if (asset && readText(*asset, "kind") == kind) continue;
+        fmt::print(stderr, "machine {}: the content lacks {} ({}, {})\n", index, key, kind, use);
+        ++missing;
+    }
+    for (const auto& [key, asset] : offered.items()) {
+        if (!asked.contains(key)) fmt::print("no machine asks for {}\n", key);
+    }
+    return missing == 0;
 }
 
 }  // namespace
 
 int main(int count, char** words) {
     try {
-        list(Machines(count > 1 ? parseObject(readFile(words[1])) : Json::object()));
+        const auto read = [&](int word) { return parseObject(readFile(words[word])); };
+        const WantedList keys = listKeys(Machines(count > 1 ? read(1) : Json::object()));
+        if (count > 2) return compare(keys, read(2)) ? 0 : 1;
+        print(keys);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "machine-keys: " << error.what() << '\n';
