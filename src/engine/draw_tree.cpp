@@ -40,12 +40,18 @@ private:
                          above.cutBy};
         if (NodeAccess::hasRole(node, NodeAccess::widgetRole)) addWidgetLook(node, state);
         if (NodeAccess::hasRole(node, NodeAccess::faderRole)) state.tint.alpha *= faderAlpha(node);
-        if (state.tint.alpha <= 0) return;
+        if (state.tint.alpha <= 0 || isFlat(state.toScreen)) return;
         if (NodeAccess::hasRole(node, NodeAccess::clipRole) && activeOn<Clip>(node))
             return drawCut(node, state);
         callAll(node, state, &NodeAccess::draw);
         drawChildren(node, below(state));
         callAll(node, state, &NodeAccess::drawOver);
+    }
+
+    // Shrunk to nothing, as a dialog is before it pops in.
+    static bool isFlat(const Transform& toScreen) {
+        const Vec2 lengths = lengthsOf(toScreen);
+        return lengths.x <= 0 || lengths.y <= 0;
     }
 
     void drawCut(const Node& node, PaintState& state) {

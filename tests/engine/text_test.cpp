@@ -103,6 +103,15 @@ TEST(Font, ALookIsReadFromItsDocument) {
     EXPECT_EQ(screen.at(int(ink.corner.x) + 3, 50), "#00ff00");
 }
 
+// As dialogs are before they pop in.
+TEST(Font, ATextShrunkToNothingDrawsNothing) {
+    Label label("words");
+    label.text.node().setScale({1, 0});
+    EXPECT_LT(label.ink().size.x, 0);
+    label.text.node().setScale(1);
+    EXPECT_GT(label.ink().size.x, 0);
+}
+
 TEST(Font, OneThatIsNotPackagedDrawsNothingAndIsLoggedOnce) {
     Label label("words");
     label.text.setFont("nowhere");
