@@ -58,7 +58,7 @@ void DialogBox::createDialogBox() {
         if (const auto self = weak.lock()) self->onCloseClick();
     });
     closeButton = close;
-    addDialogElement(close.node(), corner.x + size.x - .64f * closeSize.x, corner.y + .45f * closeSize.y);
+    addDialogElement(close.node(), corner.x + size.x - .64f * closeSize.x, corner.y - .45f * closeSize.y);
 }
 
 Node& DialogBox::addDialogElement(Node& element, float x, float y) {
