@@ -1,5 +1,5 @@
-// Reads what it is told, starts the game's own server unless another is named, opens the window and loads the first
-// scene.
+// Reads what it is told, starts the game's own server unless another is named, opens the window and loads the
+// first scene.
 #include <exception>
 #include <iostream>
 

@@ -45,10 +45,11 @@ Sprite blurredDownwards(const Sprite& sprite, float length) {
     const auto count = static_cast<unsigned>(2 * reach + 1);
     for (int x = 0; x < width; ++x) {
         Sum sum{};
-        for (int y = 0; y < blurredHeight; ++y) {
+        auto at = static_cast<std::size_t>(x);
+        for (int y = 0; y < blurredHeight; ++y, at += static_cast<std::size_t>(width)) {
             add(sum, pixelAt(x, y), 1);
             add(sum, pixelAt(x, y - 2 * reach - 1), -1);
-            pixels[static_cast<std::size_t>(y * width + x)] = plainPixel(sum, count);
+            pixels[at] = plainPixel(sum, count);
         }
     }
     return Sprite::fromPixels(width, blurredHeight, pixels,

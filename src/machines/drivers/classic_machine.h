@@ -121,7 +121,7 @@ private:
     // ---- What it shows
     Routine present(Ticket ticket);
     void showWinTallyWithAmount(double amount);
-    void openTreasureChest(Ticket ticket);
+    void openTreasureChest(const Ticket& ticket);
     bool showSpecialWin(const ClassicTicket& ticket);
     Routine highlightPayLines(Ticket ticket);
     void drawLine(int payLineIndex, const CellSet& cells);

@@ -105,7 +105,7 @@ void ClassicMachineScript::showWinTallyWithAmount(double amount) {
 }
 
 // The lid opens and the treasure's chips rise from it.
-void ClassicMachineScript::openTreasureChest(Ticket ticket) {
+void ClassicMachineScript::openTreasureChest(const Ticket& ticket) {
     after(*this, .25, [this, ticket] {
         for (int reel = 0; reel < classicReels; ++reel) {
             for (const int row : ticket->result.treasure.rowsOn(reel)) {

@@ -114,9 +114,8 @@ void ReelView::update(double seconds) {
 // Cells are counted downwards from the top row of what stood here when the spin began.
 int ReelView::symbolOf(int cell) const {
     if (cell >= 0 && cell < shape_.rows) return shown_[static_cast<std::size_t>(cell)];
-    if (!next_.empty() && cell >= -goal_ && cell < shape_.rows - goal_) {
-        return next_[static_cast<std::size_t>(cell + goal_)];
-    }
+    const int row = cell + goal_;
+    if (!next_.empty() && row >= 0 && row < shape_.rows) return next_[static_cast<std::size_t>(row)];
     const std::size_t count = shape_.passing.size();
     return count ? shape_.passing[static_cast<std::size_t>(std::abs(cell)) % count] : 0;
 }

@@ -32,7 +32,8 @@ public:
             data, index, parseObject(text(number + "_manifest")));
         if (!opening) throw std::runtime_error(opening.error);
         MachineVisit visit{.slotMachineIndex = index, .slotMachineData = opening.record};
-        for (const ArtPiece& piece : opening.record->art()) visit.art[piece.role].push_back(picture(piece.key));
+        for (const ArtPiece& piece : opening.record->art())
+            visit.art[piece.role].push_back(picture(piece.key));
         for (const SymbolDef& def : readSymbolDefs(opening.record->family(), text(number + "_symbolDefs")))
             visit.art[ArtRole::symbol].push_back(picture(artKey(def.imageName)));
         return visit;
