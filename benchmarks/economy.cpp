@@ -5,23 +5,15 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <fstream>
 #include <iostream>
-#include <sstream>
 
+#include "base/files.h"
 #include "machines/data/themes/machine_rows.h"
 #include "machines/spin/odds.h"
 
 namespace {
 
 constexpr int spinsInAnHour = 600, spinsAtOneMachine = 60, days = 30;
-
-Json readGameData() {
-    std::ifstream file("build/content/game_data.json", std::ios::binary);
-    std::ostringstream text;
-    if (!file || !(text << file.rdbuf())) throw std::runtime_error("build/content/game_data.json is missing");
-    return parseObject(text.view());
-}
 
 struct PlayedMachine {
     int level = 0;                                   // that unlocks it
@@ -138,7 +130,7 @@ double middle(std::vector<double> values, double share = .5) {
 
 int main(int count, char** arguments) try {
     const int players = count > 1 ? std::stoi(arguments[1]) : 2000;
-    const Json gameData = readGameData();
+    const Json gameData = parseObject(readFile("build/content/game_data.json"));
     const Casino casino(gameData);
     std::vector<Guest> guests(players, {casino.number("initialChips")});
     Json figures{{"players", players}};

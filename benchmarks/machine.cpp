@@ -8,34 +8,19 @@
 
 #include "base/number_text.h"
 #include "core/game_controller.h"
-#include "data/data_links.h"
 #include "data/game_data.h"
 #include "engine/engine.h"
 #include "engine/names.h"
 #include "engine/storage.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/spin/spin.h"
+#include "tests/data/lone_process.h"
 #include "tests/machines/drivers/shipped_content.h"
 
 namespace {
 
 constexpr int machineIndex = 42, spins = 20;
 constexpr double frameSeconds = 1. / 60;
-
-// The measurement is of the screen alone.
-void playWithoutServer() {
-    const auto nobody = [](const auto&...) {};
-    dataLinks().requests = {.getGameData = nobody,
-                            .getPlayerAndGameDataForIdent = nobody,
-                            .syncDataForPlayerWithToken = nobody,
-                            .updateMobileData = nobody,
-                            .getInboxForPlayerWithToken = nobody,
-                            .getLiveOpsData = nobody,
-                            .getGen2SlotMachinesData = nobody,
-                            .getCurrentProgressiveJackpotData = nobody,
-                            .getSaleData = nobody};
-    dataLinks().signedInUser = [] { return FacebookUser(); };
-}
 
 // Every fifth win is a big one.
 ForcedSpin winningSpin(const SpinSheet& sheet, Random& random, bool isBig) {
@@ -71,7 +56,7 @@ void measure(const std::filesystem::path& content, const std::filesystem::path& 
                    .headless = true,
                    .virtualClock = true,
                    .random = std::make_unique<Random>(3)});
-    playWithoutServer();
+    playAlone();  // the measurement is of the screen
     registerHighRollerMachines();
     GameData::instance().useDocument(parseObject(readFile("build/content/game_data.json")));
     add<GameController>(Node::create("Controller"));

@@ -3,21 +3,13 @@
 //   ./bench returns [million spins for each sheet]
 #include <fmt/format.h>
 
-#include <fstream>
 #include <iostream>
-#include <sstream>
 
+#include "base/files.h"
 #include "machines/data/themes/machine_rows.h"
 #include "machines/spin/odds.h"
 
 namespace {
-
-Json readGameData() {
-    std::ifstream file("build/content/game_data.json", std::ios::binary);
-    std::ostringstream text;
-    if (!file || !(text << file.rdbuf())) throw std::runtime_error("build/content/game_data.json is missing");
-    return parseObject(text.view());
-}
 
 Odds measureClassic(const Json& gameData, const Json& row, std::int64_t spins) {
     Json document = row;  // with what all classic machines share
@@ -45,7 +37,7 @@ std::string rarity(double rate) { return rate > 0 ? fmt::format("{:.0f}", 1 / ra
 
 int main(int count, char** arguments) try {
     const std::int64_t spins = (count > 1 ? std::stoll(arguments[1]) : 4) * 1'000'000;
-    const Json gameData = readGameData();
+    const Json gameData = parseObject(readFile("build/content/game_data.json"));
     const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
     std::map<std::string, Odds> known;
     double lowest = 9, highest = 0;

@@ -7,7 +7,7 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 . tools/setup.sh
-export STYLE_CACHE=${STYLE_CACHE:-$HOME/.cache/slots-style}
+export STYLE_CACHE=${STYLE_CACHE:-${HOME:-/tmp}/.cache/slots-style}
 
 sources_in() { find "$@" -name '*.h' -o -name '*.cpp'; }
 

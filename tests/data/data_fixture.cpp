@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/cipher.h"
+#include "data/lone_process.h"
 #include "data/player_records.h"
 #include "engine/services.h"
 
@@ -106,22 +107,10 @@ void DataTest::openEngine(std::unique_ptr<Random> random) {
                                                       .random = std::move(random)});
     setLogOn(false);
     host = add<RoutineHost>(Node::create("Controller"));
-    openDisk();
+    isAlive = startProcess();
     GameData::instance().useDocument(smallDocument());
 }
 
-// A process has one disk; when it dies the disk takes nothing more from it.
-void DataTest::openDisk() {
-    isAlive = std::make_shared<bool>(true);
-    Disk disk = Disk::device();
-    disk.write = [write = disk.write, alive = isAlive](const std::string& path, const std::string& text) {
-        if (*alive) write(path, text);
-    };
-    disk.remove = [remove = disk.remove, alive = isAlive](const std::string& path) {
-        if (*alive) remove(path);
-    };
-    PlayerFiles::currentDisk() = disk;
-}
 void DataTest::dropGame() {
     *isAlive = false;
     PeriodicBonusManager::reset();

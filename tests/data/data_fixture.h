@@ -50,7 +50,6 @@ protected:
     static std::string syncReply(const Json& record) { return compactJson({{"player_data", record}}); }
 
     void openEngine(std::unique_ptr<Random> random = std::make_unique<Random>(7));
-    void openDisk();
     void dropGame();
 
     std::string folder;

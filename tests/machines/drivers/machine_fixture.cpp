@@ -1,13 +1,12 @@
 #include "machines/drivers/machine_fixture.h"
 
 #include <filesystem>
-#include <fstream>
 
+#include "base/files.h"
 #include "core/game_controller.h"
-#include "data/data_links.h"
 #include "data/game_data.h"
+#include "data/lone_process.h"
 #include "data/periodic_bonus.h"
-#include "data/player_files.h"
 #include "engine/templates.h"
 #include "machines/data/gen2_game_scene.h"
 #include "scenes/game_manager.h"
@@ -18,9 +17,7 @@ namespace {
 Json sampleGameData() {
     const std::string name = "tests/machines/drivers/sample_game_data.json";
     for (const std::string& path : {"../" + name, name}) {
-        if (!std::filesystem::exists(path)) continue;
-        std::ifstream file(path);
-        return parseObject(std::string(std::istreambuf_iterator<char>(file), {}));
+        if (fileExists(path)) return parseObject(readFile(path));
     }
     throw std::runtime_error("run the tests from the repository or its build folder");
 }
@@ -35,21 +32,6 @@ Sprite plainPicture(const std::string& name) {
     return Sprite::fromPixels(2, 2, std::vector<std::uint32_t>(4, 0xff8040c0), {.name = name});
 }
 
-void silence(DataLinks& links) {
-    const auto nobody = [](const auto&...) {};
-    links.requests = {.getGameData = nobody,
-                      .getPlayerAndGameDataForIdent = nobody,
-                      .syncDataForPlayerWithToken = nobody,
-                      .updateMobileData = nobody,
-                      .getInboxForPlayerWithToken = nobody,
-                      .getLiveOpsData = nobody,
-                      .getGen2SlotMachinesData = nobody,
-                      .getCurrentProgressiveJackpotData = nobody,
-                      .getSaleData = nobody};
-    links.signedInUser = [] { return FacebookUser(); };
-    links.isSoundEnabled = links.isMusicEnabled = [] { return true; };
-}
-
 }  // namespace
 
 engine::Setup MachineTest::setup() {
@@ -58,7 +40,8 @@ engine::Setup MachineTest::setup() {
 
 MachineTest::MachineTest(Vec2 window)
     : window_(window), document(sampleGameData()), stage(std::make_unique<Stage>(setup())) {
-    silence(dataLinks());
+    playAlone();
+    dataLinks().isSoundEnabled = dataLinks().isMusicEnabled = [] { return true; };
     registerHighRollerMachines();
     openGame();
 }
@@ -70,17 +53,8 @@ MachineTest::~MachineTest() {
     PlayerFiles::currentDisk() = Disk::device();
 }
 
-// A process has one disk; when it dies the disk takes nothing more from it.
 void MachineTest::openGame() {
-    isAlive = std::make_shared<bool>(true);
-    Disk disk = Disk::device();
-    disk.write = [write = disk.write, alive = isAlive](const std::string& path, const std::string& text) {
-        if (*alive) write(path, text);
-    };
-    disk.remove = [remove = disk.remove, alive = isAlive](const std::string& path) {
-        if (*alive) remove(path);
-    };
-    PlayerFiles::currentDisk() = disk;
+    isAlive = startProcess();
     useDocument();
     add<GameController>(Node::create("Controller"));
     add<GameManager>(Node::create("Manager"));

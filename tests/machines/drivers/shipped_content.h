@@ -1,8 +1,8 @@
 #pragma once
 // The pictures and documents of the machines as the content build left them, read without a content host.
 #include <filesystem>
-#include <fstream>
 
+#include "base/files.h"
 #include "base/json.h"
 #include "engine/sprite.h"
 #include "engine/templates.h"
@@ -45,11 +45,7 @@ public:
     }
 
 private:
-    std::string read(const std::string& name) const {
-        std::ifstream file(files_ / name, std::ios::binary);
-        if (!file) throw std::runtime_error("no " + (files_ / name).string());
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
+    std::string read(const std::string& name) const { return readFile(files_ / name); }
     std::filesystem::path files_;
     Json assets_;
 };
