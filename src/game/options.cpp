@@ -33,6 +33,13 @@ void readCaFile(GameOptions& options, const std::string& file) {
     options.caFile = file;
 }
 
+// The name becomes part of the ident towards the game server, which takes no other letters.
+void readPlayer(GameOptions& options, const std::string& name) {
+    static const std::regex form(R"([\w-]{1,60})");
+    if (!std::regex_match(name, form)) throw std::runtime_error("--player takes letters, digits, _ and -");
+    options.player = name;
+}
+
 void readWindow(GameOptions& options, const std::string& text) {
     const auto parts = split(text, 'x');
     const auto width = parseWhole(parts[0]), height = parts.size() == 2 ? parseWhole(parts[1]) : std::nullopt;
@@ -50,7 +57,7 @@ const std::map<std::string, Reader>& readers() {
         {"--server", readServer},
         {"--ca-file", readCaFile},
         {"--data-folder", [](auto& options, auto& value) { options.dataFolder = value + "/"; }},
-        {"--player", [](auto& options, auto& value) { options.player = value; }},
+        {"--player", readPlayer},
         {"--launch", [](auto& options, auto& value) { options.launch = value; }},
         {"--tour", [](auto& options, auto& value) { options.tourFolder = value + "/"; }},
         {"--window", readWindow},

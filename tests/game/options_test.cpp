@@ -35,6 +35,7 @@ TEST(GameOptions, RefusesWhatItDoesNotKnow) {
                                                {"--server", "example.org:8443/path"},
                                                {"--data-folder", ""},  // would be the root of the disk
                                                {"--ca-file", "no such file"},
+                                               {"--player", "Ann Lee"},
                                                {"--window", "wide"},
                                                {"--window", "10x10"},
                                                {"--window", "1024x"}}) {
