@@ -259,6 +259,7 @@ private:
     void init();
     void loadStoredDocument();
     void replaceDocument(Json document);
+    void startWithDocument();
     void scheduleFeedRefreshes();
     static void loadAllBonusGameAssetData(Document& document);
     std::function<void(const std::string&)> replyTo(void (GameData::*handler)(const std::string&));

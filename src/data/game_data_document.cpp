@@ -142,12 +142,18 @@ void GameData::replaceDocument(Json document) {
 
 void GameData::updateGameData(const std::string& encipheredText, const std::function<void()>& done) {
     const auto keep = theOne();  // what follows may reset the game
-    guarded("game data from the server", [&] { useDocument(decipher(encipheredText)); });
+    guarded("game data from the server", [&] { replaceDocument(decipher(encipheredText)); });
+    startWithDocument();
     if (done) done();
 }
 
 void GameData::useDocument(Json document) {
     replaceDocument(std::move(document));
+    startWithDocument();
+}
+
+// Also with the old one, when the server's cannot be read: its products are sold and its feeds go on.
+void GameData::startWithDocument() {
     feeds_->slotMachineAssetData.clear();
     feeds_->VFXAssetData = nullptr;
     guarded("store products", [&] { LoadIAP(); });

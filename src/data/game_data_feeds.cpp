@@ -127,6 +127,7 @@ void GameData::onProgressiveJackpotDataResponse(const std::string& reply) {
                             if (const Json* snapshot = findMember(feed, "pj_data"))
                                 setProgressiveJackpotData(*snapshot);
                         });
+    if (!isGood) log(LogLevel::warning, "the jackpots could not be fetched");
     (isGood ? progressiveJackpotDataUpdated : progressiveJackpotDataFailed).raise();
 }
 

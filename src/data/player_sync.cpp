@@ -20,6 +20,7 @@ std::optional<Json> readReply(const std::string& response) {
     try {
         return parseObject(response);
     } catch (const DocumentError&) {
+        log(LogLevel::warning, "the player's exchange failed: the answer is no document");
         return std::nullopt;
     }
 }

@@ -33,7 +33,9 @@ void findStoreClosed(Guide& guide, double before) {
 void buyChips(Guide& guide) {
     auto& hand = guide.hand();
     const std::string sku = GameData::instance().GetBuyPageData().skus.back();
-    const double before = chipsNow(), chips = GameData::instance().skuTable.find(sku)->chips();
+    const SkuRow* pack = GameData::instance().skuTable.find(sku);
+    expect(pack, "the store offers a pack without chips");
+    const double before = chipsNow(), chips = pack->chips();
     guide.tapWhenReady("ChipsButton");
     hand.waitForNode("Buy " + sku);
     hand.play(1.2);

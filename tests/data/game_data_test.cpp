@@ -242,4 +242,12 @@ TEST_F(GameDataTest, StoreProductsKeepTheirFirstNumbers) {
     EXPECT_EQ(page.skus, std::vector<std::string>{"pack.1"});
     EXPECT_FALSE(page.ios);
     EXPECT_TRUE(page.android);
+
+    GameData::Reset();  // a new start; the server's data cannot be read
+    pack(1);
+    restart();
+    GameData::Reset();
+    EXPECT_FALSE(game().skuTable.find("pack.1"));
+    game().updateGameData("AAAA");
+    EXPECT_TRUE(game().skuTable.find("pack.1"));
 }
