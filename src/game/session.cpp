@@ -73,7 +73,7 @@ std::string contentFolder() {
     return folder;
 }
 
-GameSession::GameSession(const GameOptions& options, engine::Setup setup) {
+GameSession::GameSession(const GameOptions& options, engine::Setup setup) : lock_(options.dataFolder) {
     makePrivateFolder(options.dataFolder);
     if (options.server.empty()) startServer(options);
     setup.title = "Vantora Slots";

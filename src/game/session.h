@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/engine.h"
+#include "game/folder_lock.h"
 #include "game/options.h"
 
 class GameServer;
@@ -22,6 +23,7 @@ private:
     void startServer(const GameOptions& options);
     void storeAddresses(const GameOptions& options);
 
+    FolderLock lock_;
     std::unique_ptr<GameServer> server_;
     std::unique_ptr<engine::Engine> engine_;
 };

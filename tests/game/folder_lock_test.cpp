@@ -1,0 +1,19 @@
+#include "game/folder_lock.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <optional>
+#include <stdexcept>
+
+#include "base/random.h"
+
+TEST(FolderLock, KeepsASecondGameOut) {
+    const auto parent = std::filesystem::temp_directory_path() / ("lock-" + newGuid());
+    const std::string folder = (parent / "player").string() + "/";
+    std::optional<FolderLock> first(folder);
+    EXPECT_THROW(FolderLock second(folder), std::runtime_error);
+    first.reset();
+    EXPECT_NO_THROW(FolderLock second(folder));
+    std::filesystem::remove_all(parent);
+}
