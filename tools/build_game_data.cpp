@@ -182,12 +182,6 @@ private:
         return row;
     }
 
-    static int symbolCount(SlotFamily family) {
-        int count = 0;
-        while (getSymbolIndexFromName(family, symbolName(family, count)) == count) ++count;
-        return count;
-    }
-
     std::string folder_;
     Json lines_, economy_, machines_, document_;
     MachineRows rows_;

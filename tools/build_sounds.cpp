@@ -14,6 +14,7 @@
 #include "art/studio.h"
 #include "base/cipher.h"
 #include "base/json.h"
+#include "base/number_text.h"
 #include "machines/data/themes/machine_rows.h"
 #include "sheets/sheet_source.h"
 #include "sounds/measure.h"
@@ -56,9 +57,7 @@ std::string fingerprint(const Song& song) {
 
 void build(Job& job, const Options& options) {
     const std::string target = options.output + "/" + job.file;
-    std::string work = options.output + "/sound-work/" + job.file;
-    for (char& sign : work = work.substr(options.output.size() + 12)) sign = sign == '/' ? '-' : sign;
-    work = options.output + "/sound-work/" + work;
+    const std::string work = options.output + "/sound-work/" + replacedAll(job.file, "/", "-");
     Samples samples = render(job.song, options.font, work);
     const bool isMusic = job.song.seconds > musicSeconds;
     setLoudness(samples, isMusic ? musicLoudness : effectLoudness);
@@ -168,38 +167,45 @@ void measureParts(const Song& song, const Options& options) {
     fs::remove_all(options.output + "/sound-work");
 }
 
-void buildSounds(const Options& options) {
-    std::vector<Job> jobs = jobsOf(options);
-    if (!options.mixed.empty()) {
-        for (const Job& job : jobs)
-            if (job.file.ends_with(options.mixed + ".ogg")) {
-                fmt::print("{}\n", job.file);
-                measureParts(job.song, options);
-            }
-        return;
+void measureMixed(const std::vector<Job>& jobs, const Options& options) {
+    for (const Job& job : jobs) {
+        if (!job.file.ends_with(options.mixed + ".ogg")) continue;
+        fmt::print("{}\n", job.file);
+        measureParts(job.song, options);
     }
-    const std::string record = options.output + "/sounds.json";
-    const Json before = readIfThere(record);
+}
+
+// `before`: the measures of the last build, by file.
+void buildChanged(std::vector<Job>& jobs, const Json& before, const Options& options) {
     std::vector<Job*> changed;
     for (Job& job : jobs) {
-        const Json& old = before.contains(job.file) ? before[job.file] : Json();
-        if (old.is_object() && old["made"] == fingerprint(job.song) &&
-            fs::exists(options.output + "/" + job.file))
-            job.measured = old;
-        else
-            changed.push_back(&job);
+        const Json* old = findMember(before, job.file);
+        const bool stands = old && readText(*old, "made", "") == fingerprint(job.song) &&
+                            fs::exists(options.output + "/" + job.file);
+        stands ? void(job.measured = *old) : changed.push_back(&job);
     }
     onAllCores(changed.size(), [&](std::size_t i) { build(*changed[i], options); });
     fs::remove_all(options.output + "/sound-work");
+}
+
+void print(const std::vector<Job>& jobs) {
+    for (const Job& job : jobs)
+        fmt::print("{:52} {:6.2f} s {:6.1f} dB  peak {:.2f}  click {:.2f}\n", job.file,
+                   readDouble(job.measured, "seconds"), readDouble(job.measured, "loudness"),
+                   readDouble(job.measured, "peak"), readDouble(job.measured, "click"));
+}
+
+void buildSounds(const Options& options) {
+    std::vector<Job> jobs = jobsOf(options);
+    if (!options.mixed.empty()) return measureMixed(jobs, options);
+    const std::string record = options.output + "/sounds.json";
+    const Json before = readIfThere(record);
+    buildChanged(jobs, before, options);
     Json now = Json::object();
     for (const Job& job : jobs) now[job.file] = job.measured;
     for (const auto& [file, was] : before.items())
         if (!now.contains(file)) fs::remove(options.output + "/" + file);
-    if (options.isListed)
-        for (const auto& [file, one] : now.items())
-            fmt::print("{:52} {:6.2f} s {:6.1f} dB  peak {:.2f}  click {:.2f}\n", file,
-                       one["seconds"].get<double>(), one["loudness"].get<double>(), one["peak"].get<double>(),
-                       one["click"].get<double>());
+    if (options.isListed) print(jobs);
     const std::string faults = faultsOf(jobs);
     if (!faults.empty()) throw std::runtime_error("these sounds are no good:" + faults);
     writeIfChanged(record, now.dump(1));

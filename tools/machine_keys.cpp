@@ -62,9 +62,7 @@ private:
 };
 
 void forEachSymbol(SlotFamily family, auto&& call) {
-    for (int id = 0; getSymbolIndexFromName(family, symbolName(family, id)) == id; ++id) {
-        call(symbolName(family, id));
-    }
+    for (int id = 0; id < symbolCount(family); ++id) call(symbolName(family, id));
 }
 
 struct Wanted {

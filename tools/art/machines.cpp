@@ -118,7 +118,7 @@ std::vector<MachineSymbol> symbolsOf(const Machine& machine) {
             symbols.push_back({key.starts_with(machine.art) ? key.substr(machine.art.size() + 1) : key, key});
         return symbols;
     }
-    for (int id = 0; getSymbolIndexFromName(machine.family, symbolName(machine.family, id)) == id; ++id) {
+    for (int id = 0; id < symbolCount(machine.family); ++id) {
         std::string name(symbolName(machine.family, id));
         symbols.push_back({name, artKey(standardSymbolImage(machine.art, name))});
     }

@@ -65,12 +65,6 @@ SymbolDef readSymbolDef(SlotFamily family, const Json& element) {
 
 }  // namespace
 
-int symbolCount(SlotFamily family) {
-    int count = 0;
-    while (getSymbolIndexFromName(family, symbolName(family, count)) == count) ++count;
-    return count;
-}
-
 std::vector<SymbolDef> readSymbolDefs(SlotFamily family, std::string_view xml) {
     std::vector<SymbolDef> defs(symbolCount(family));
     const Json document = xmlToJson(xml);

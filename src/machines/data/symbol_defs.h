@@ -41,7 +41,5 @@ struct SymbolDef {
     std::optional<std::map<int, VFXDescription>> vfxDescriptions;
 };
 
-int symbolCount(SlotFamily family);  // symbols that have a picture
-
 // Every symbol of the family, by id. Error (DocumentError) when one is missing, unknown or there twice.
 std::vector<SymbolDef> readSymbolDefs(SlotFamily family, std::string_view xml);

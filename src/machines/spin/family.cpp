@@ -68,6 +68,8 @@ int getSymbolIndexFromName(SlotFamily family, std::string_view name) {
     return find(symbols.names.first(symbols.images), name);
 }
 
+int symbolCount(SlotFamily family) { return static_cast<int>(symbolsOf(family).images); }
+
 std::string_view symbolName(SlotFamily family, int symbol) {
     const Names names = symbolsOf(family).names;
     return symbol >= 0 && symbol < static_cast<int>(names.size()) ? names[symbol] : std::string_view{};

@@ -29,6 +29,9 @@ inline constexpr SymbolId noSymbol = -1;
 // "Bonus".
 int getSymbolIndexFromName(SlotFamily family, std::string_view name);
 
+// Symbols that have an image: the ids from 0 on.
+int symbolCount(SlotFamily family);
+
 // Also names what stands in results without an image of its own: "ANY" (mixed bars), a ZuraRuza "Wild", the
 // whole pictures "PIC1" to "PIC3" of Rezez. Empty for any other id.
 std::string_view symbolName(SlotFamily family, int symbol);
