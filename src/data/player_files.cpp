@@ -50,6 +50,7 @@ void PlayerFiles::write(const Json* data, const Json* deltas) {
     if (!changes.empty()) files_.commit(changes);
 }
 
+void PlayerFiles::setOwner(Json& data, const std::string& owner) { data["playerIdent"] = owner; }
 std::string PlayerFiles::ownerOf(const Json& data) { return readText(data, "playerIdent", ""); }
 bool PlayerFiles::isAside(const std::string& owner) const {
     const Names aside = asideNames(owner);

@@ -23,7 +23,7 @@ public:
     // An owner is the guest or a social player's ident. Records without one are nobody's yet.
     static constexpr const char* guest = "guest";
     static std::string ownerOf(const Json& data);
-    static void setOwner(Json& data, const std::string& owner) { data["playerIdent"] = owner; }
+    static void setOwner(Json& data, const std::string& owner);
 
     void setAside(const std::string& owner);
     bool isAside(const std::string& owner) const;

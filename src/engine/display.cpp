@@ -1,5 +1,6 @@
 #include "engine/display.h"
 
+#include <SDL.h>
 #include <fmt/format.h>
 
 #include <algorithm>

@@ -1,13 +1,13 @@
 #pragma once
 // Private to the engine: what display.cpp and input.cpp share.
-#include <SDL.h>
-
 #include <deque>
 
 #include "engine/compositor.h"
 #include "engine/display.h"
 #include "engine/fonts.h"
 #include "engine/widgets.h"
+
+struct SDL_Window;
 
 namespace engine {
 

@@ -1,4 +1,6 @@
 // What the player does: the window's events and the scripted ones, in one queue.
+#include <SDL_events.h>
+
 #include <algorithm>
 
 #include "engine/display_parts.h"

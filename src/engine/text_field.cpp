@@ -1,3 +1,5 @@
+#include <SDL_keyboard.h>
+
 #include <cmath>
 
 #include "engine/display_parts.h"
