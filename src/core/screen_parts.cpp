@@ -114,6 +114,7 @@ Node& addWindow(Node& root, const WindowOptions& options) {
 Canvas& makeCanvas(Node& node, int order, Canvas::Layer layer) {
     Canvas& canvas = add<Canvas>(node);
     canvas.reference = screenReference;
+    canvas.largestStretch = 1.2f;  // else very wide and very high windows cut off reels and buttons
     canvas.order = order;
     canvas.layer = layer;
     return canvas;

@@ -12,7 +12,8 @@ namespace {
 float scaleOf(const Canvas& canvas) {
     const Vec2 screen = screenSize();
     const float x = screen.x / canvas.reference.x, y = screen.y / canvas.reference.y;
-    return canvas.fit == Canvas::Fit::cover ? std::max(x, y) : std::sqrt(x * y);
+    if (canvas.fit == Canvas::Fit::cover) return std::max(x, y);
+    return std::min(std::sqrt(x * y), canvas.largestStretch * std::min(x, y));
 }
 
 const Canvas& defaultCanvas() {

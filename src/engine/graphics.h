@@ -1,5 +1,6 @@
 #pragma once
 // What draws: images, texts, lines; and what rules the drawing below a node: clips, faders, canvases.
+#include <limits>
 #include <memory>
 #include <string>
 #include <vector>
@@ -109,6 +110,8 @@ public:
     enum class Fit { match, cover } fit = Fit::match;
     enum class Layer { camera, overlay } layer = Layer::camera;
     Vec2 reference{1024, 768};
+    // Match: at most this many times the scale at which the whole reference fits into the window.
+    float largestStretch = std::numeric_limits<float>::infinity();
     int order = 0;  // equal order: the one made later on top
     bool takesTaps = true;
     float scaleFactor() const;  // screen pixels per canvas unit

@@ -16,6 +16,8 @@ TEST(Canvas, MatchAndCoverScaleTheReferenceToTheWindow) {
     EXPECT_FLOAT_EQ(get<Canvas>(cover)->scaleFactor(), 2);
     EXPECT_FLOAT_EQ(match.size().x, 800 / std::sqrt(2.f));
     EXPECT_EQ(cover.size(), (Vec2{400, 150}));
+    get<Canvas>(match)->largestStretch = 1.25f;
+    EXPECT_EQ(match.size(), (Vec2{640, 240}));
 }
 
 TEST(Canvas, DrawsCameraLayersFirstThenByOrderThenByAge) {
