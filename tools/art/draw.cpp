@@ -232,5 +232,6 @@ TextSize measureText(const std::string& text, const std::string& family, bool bo
     cairo_set_font_size(context.get(), 100);
     cairo_text_extents_t ink;
     cairo_text_extents(context.get(), text.c_str(), &ink);
-    return {ink.width / 100, ink.height / 100, -(ink.y_bearing + ink.height / 2) / 100};
+    return {ink.width / 100, ink.height / 100, -(ink.y_bearing + ink.height / 2) / 100,
+            (ink.x_bearing + ink.width / 2 - ink.x_advance / 2) / 100};
 }

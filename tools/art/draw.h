@@ -34,8 +34,9 @@ struct PlacedPicture {
 void placePictures(const std::vector<PlacedPicture>& pictures, double width, double height,
                    const std::string& path);
 
-// Of a text one unit high: its ink. `middle` is how far its middle lies above the line it stands on.
+// Of a text one unit high: its ink. `middle` is how far its middle lies above the line it stands on, `aside`
+// how far right of the middle of the room that the letters take: a long tail reaches out of it.
 struct TextSize {
-    double width = 0, height = 0, middle = 0;
+    double width = 0, height = 0, middle = 0, aside = 0;
 };
 TextSize measureText(const std::string& text, const std::string& family, bool bold);

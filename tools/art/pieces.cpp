@@ -152,6 +152,7 @@ void Pieces::fit(std::string& out, const pugi::xml_node& node, const Scope& scop
     if (tall > 0 && ink.height * size > tall) size = tall / ink.height;
     values["size"] = fmt::format("{:.2f}", size);
     values["middle"] = fmt::format("{:.2f}", ink.middle * size);
+    values["aside"] = fmt::format("{:.2f}", ink.aside * size);
     Scope inner{&values, &scope, nullptr};
     nodes(out, node, inner);
 }

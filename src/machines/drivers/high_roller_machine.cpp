@@ -6,6 +6,7 @@
 
 #include "base/number_text.h"
 #include "core/common.h"
+#include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
@@ -69,10 +70,18 @@ void HIghRollerMachineScript::setUpScreen() {
     dress(screen.frame, ArtRole::reelFrame);
     dress(screen.overlay, ArtRole::reelOverlay);
     dress(screen.title, ArtRole::title);
+    if (!screen.title->sprite()) showName();
     get<Image>(*screen.freeSpinsScenery)->setSprite(visit.picture(ArtRole::freeSpinsBackground));
     screen.payTables->updatePaytableSprites(visit.pictures(ArtRole::payTablePage));
     screen.payTables->updatePaytableBtnSprites(visit.pictures(ArtRole::payTableButton));
     showFreeSpinsMode(false);
+}
+
+// On a plate of the game's own where the machine has no title picture.
+void HIghRollerMachineScript::showName() {
+    Node& plate = addPicture(screen.title->node(), "MachinePlate", "well_square", fixed({430, 62})).node();
+    addText(plate, "MachineName", GameData::instance().nameForSlotMachine(slotMachineIndex()),
+            filling(20, 6, 20, 6), {.font = "title", .size = 40, .fits = true});
 }
 
 // At first the reels show one symbol after the other.

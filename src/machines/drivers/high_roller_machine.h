@@ -115,6 +115,7 @@ protected:
 
 private:
     void setUpScreen();
+    void showName();
     void setUpButtons();
     void setUpReels();
     void resumeSeries();
