@@ -58,7 +58,10 @@ DataLinks::DataLinks() : requests(realRequests()) {
     stopRoutine = [](const RoutineHandle& handle) { GameController::stopOtherCoroutine(handle); };
     backToLogin = [] {
         GameController::ResetGame();
-        if (auto* manager = GameManager::instance()) manager->LoadScene("Login");
+        auto* manager = GameManager::instance();
+        if (!manager) return;
+        manager->hasStartFailed = true;
+        manager->LoadScene("Login");
     };
     continueAsGuest = [] {
         if (auto* manager = GameManager::instance()) manager->currentLoginMode = LoginMode::Device;

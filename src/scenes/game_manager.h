@@ -17,6 +17,7 @@ class GameManager : public Single<GameManager> {
 public:
     bool isIAPInitialized = false;
     LoginMode currentLoginMode = LoginMode::Facebook;
+    bool hasStartFailed = false;  // the login scene tells the player, once
     Weak<Node> loadingPanel;
     Template buyChipsPopup;
     std::string remoteConfigURL;

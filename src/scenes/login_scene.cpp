@@ -1,5 +1,8 @@
 #include "scenes/login_scene.h"
 
+#include <utility>
+
+#include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/player_data.h"
@@ -132,6 +135,18 @@ void LoginScript::CheckLogin() {
 void LoginScript::showButtons() {
     setActive(BtnFbLogin->node(), socialService().isOffered());
     setActive(BtnMissOut->node(), true);
+    if (std::exchange(GameManager::instance()->hasStartFailed, false)) offerRetry();
+}
+
+// Else a tap on a button would seem to have done nothing.
+void LoginScript::offerRetry() {
+    Common::ShowErrorDialog(
+        [self = Weak(*this)] {
+            if (!self) return;
+            const bool wasGuest = GameManager::instance()->currentLoginMode == LoginMode::Device;
+            wasGuest ? self->ProcessMissOut() : self->ProcessFbLogin();
+        },
+        {});
 }
 
 void LoginScript::ProcessFbLogin() {

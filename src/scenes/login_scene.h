@@ -26,6 +26,7 @@ protected:
 private:
     void CheckLogin();
     void showButtons();
+    void offerRetry();
 };
 
 // The consent popup; shown once in the life of an installation.

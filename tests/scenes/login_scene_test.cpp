@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "core/core_templates.h"
 #include "core/game_controller.h"
+#include "data/data_links.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
 #include "engine/services.h"
@@ -62,6 +64,21 @@ TEST_F(LoginTest, AsksForConsentOnceAndForTheWayToPlayUntilItIsChosen) {
     EXPECT_EQ(starts, 1);
 
     restart();  // straight on
+    EXPECT_EQ(starts, 2);
+}
+
+TEST_F(LoginTest, AStartThatFailedIsToldAndCanBeRepeated) {
+    registerCoreTemplates();
+    stage.player.tap("AcceptButton");
+    stage.player.play(.5);
+    stage.player.tap("GuestButton");
+    stage.player.play(1);
+    settings().setInt("LoginMode", 2);
+    dataLinks().backToLogin();
+    stage.player.play(1);
+    EXPECT_TRUE(isShown("No Internet Connection!"));
+    stage.player.tap("Retry");
+    stage.player.play(1);
     EXPECT_EQ(starts, 2);
 }
 
