@@ -113,17 +113,23 @@ void addEntry(std::vector<Layer>& layers, const Machine& machine, const Json& re
     symbol.scale = std::min(area.width * .45 / 190, area.height * .94 / 156);
     symbol.x = area.x + area.width * .46 - 98 * symbol.scale;
     symbol.y = area.y + area.height / 2;
-    const double lines = entry.pays.size(),
-                 step = std::min({38.0, area.height / (lines + .2), area.width / 6});
-    const double left = area.x + area.width * .46 + 6 + step * .5;
-    for (std::size_t line = 0; line < entry.pays.size(); ++line)
+    // Long lists stand in two columns, so that they can be read.
+    const std::size_t columns = entry.pays.size() > 5 ? 2 : 1,
+                      rows = (entry.pays.size() + columns - 1) / columns;
+    const double room = area.width * .54 / columns;
+    const double step =
+        std::min({38.0, area.height / (rows + .2), columns > 1 ? room / 3.6 : area.width / 6});
+    for (std::size_t i = 0; i < entry.pays.size(); ++i) {
+        const double column = i / rows, line = i % rows;
+        const double left = area.x + area.width * .46 + 6 + step * .5 + column * room;
         layers.push_back({"payline",
-                          {{"count", entry.pays[line].first},
-                           {"pay", entry.pays[line].second},
+                          {{"count", entry.pays[i].first},
+                           {"pay", entry.pays[i].second},
                            {"size", shown(step * .84)},
-                           {"room", shown(area.x + area.width - left - step * 1.1)}},
+                           {"room", shown(room - 6 - step * 1.6)}},
                           left,
-                          symbol.y + step * (line - (lines - 1) / 2)});
+                          symbol.y + step * (line - (rows - 1) / 2.0)});
+    }
     layers.push_back(alone(std::move(symbol)));
 }
 

@@ -75,9 +75,16 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
         pictures.push_back(sign == '$' ? &dollar_ : &digits_[static_cast<std::size_t>(sign - '0')]);
         width += pictures.back()->size().x;
     }
+    // The machine's digits have no comma: a gap parts the thousands.
+    const float gap = digits_.front().size().x * .3f;
+    const std::size_t digitCount = number.size() - (number[0] == '$');
+    width += gap * static_cast<float>((digitCount - 1) / 3);
     const float scale = std::min(1.f, panelDigitsContainer->size().x / width);
     float x = -width * scale / 2;
-    for (const Sprite* picture : pictures) {
+    for (std::size_t i = 0; i < pictures.size(); ++i) {
+        const Sprite* picture = pictures[i];
+        const std::size_t left = pictures.size() - i;
+        if (left % 3 == 0 && left < digitCount) x += gap * scale;
         const Vec2 size = picture->size() * scale;
         add<Image>(
             Node::create("Digit", panelDigitsContainer.get(), fixed(size, {x, 0}, {.5f, .5f}, {0, .5f})),
@@ -86,9 +93,11 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
     }
 }
 
-FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& name, const Place& place) {
-    Image& background = addPicture(parent, name, "panel", place);
-    Node& node = background.node();
+FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& name, const Place& place,
+                                            bool isDialog) {
+    Node& node = Node::create(name, &parent, place);
+    if (isDialog) addBox(node, "Dim", Colour{.03f, 0, .1f, .55f}, filling(-1600, -1200, -1600, -1200));
+    Image& background = addPicture(node, "Background", "panel", filling());
     auto& panel = add<FreeSpinCounterAndRewards>(node);
     panel.panelBG = background;
     const Vec2 size = place.sizeDelta;

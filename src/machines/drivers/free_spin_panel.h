@@ -37,5 +37,6 @@ private:
     RoutineHandle counting_;
 };
 
-// A hidden panel, in the middle of `place`.
-FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& name, const Place& place);
+// A hidden panel, in the middle of `place`. A dialog dims what lies behind it.
+FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& name, const Place& place,
+                                            bool isDialog = false);

@@ -57,8 +57,8 @@ void addPanels(Node& root, Node& stage, HighRollerScreen& screen) {
     screen.freeSpinsRemaining =
         addFreeSpinPanel(stage, "FreeSpinsLeft", fixed({170, 110}, {96, -64}, {0, 1}));
     const Place dialog = fixed({620, 380});
-    screen.freeSpins = addFreeSpinPanel(stage, "FreeSpinsWon", dialog);
-    screen.freeSpinsWonAmount = addFreeSpinPanel(stage, "FreeSpinsTotal", dialog);
+    screen.freeSpins = addFreeSpinPanel(stage, "FreeSpinsWon", dialog, true);
+    screen.freeSpinsWonAmount = addFreeSpinPanel(stage, "FreeSpinsTotal", dialog, true);
     screen.payTables = addPayTablePages(root);
     screen.lowChips = addLowChipsPanel(root);
 }

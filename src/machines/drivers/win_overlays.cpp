@@ -11,7 +11,7 @@ namespace {
 
 constexpr double fadeSeconds = .3;
 
-// What every celebration is made of: shade, turning rays, a title that pops in, coins.
+// What every celebration is made of: shade, turning rays, coins, and before them what is to be read.
 struct Stagecraft {
     Node& centre;
     GroupFader& fader;
@@ -21,16 +21,15 @@ Stagecraft addStagecraft(Node& root, const Sprite& rays, int coins) {
     fader.alpha = 0;
     tweenGroupAlpha(fader, 1, {.seconds = .2});
     addBox(root, "Dim", Colour{.03f, 0, .1f, .55f}, filling(-400, -400, -400, -400));
-    Node& centre = Node::create("Centre", &root, fixed({800, 400}, {0, 20}));
     Image& turning =
-        add<Image>(Node::create("Rays", &centre, fixed({860, 860})), rays ? rays : kitSprite("rays"));
+        add<Image>(Node::create("Rays", &root, fixed({860, 860}, {0, 20})), rays ? rays : kitSprite("rays"));
     turning.colour = Colour::hex(0xffe07a, .5f);
     tweenRotationBy(turning.node(), -60, {.seconds = 6, .ease = Ease::linear});
     if (coins > 0) {
         Node& shower = Node::create("Coins", &root, filling());
         add<CoinShower>(shower).pieces = coins;
     }
-    return {centre, fader};
+    return {Node::create("Centre", &root, fixed({800, 400}, {0, 20})), fader};
 }
 
 void popIn(Node& node) {
