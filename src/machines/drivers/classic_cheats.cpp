@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "core/screen_parts.h"
-#include "core/sound_controller.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "machines/drivers/classic_machine.h"
+#include "machines/drivers/test_menu.h"
 
 namespace {
 
@@ -46,22 +45,11 @@ std::optional<Window> cheatWindow(std::string_view key, const std::array<bool, c
 }
 
 Node& addCheatMenu(Node& root, ClassicMachineScript& machine) {
-    Node& menu = Node::create("PanelDebugMenu", &root, filling());
-    Node& panel = addWindow(menu, {.title = "OUTCOMES", .size = {900, 600}, .close = [&menu] {
-                                       playSoundEffect("Sounds/generic_button");
-                                       setActive(menu, false);
-                                   }});
-    constexpr int columns = 4;
-    int place = 0;
-    for (const ClassicCheat& cheat : ClassicFiveReelsSlotMachineData::getAllCheats()) {
-        const auto column = static_cast<float>(place % columns), row = static_cast<float>(place / columns);
-        Button& button = addButton(panel, std::string(cheat.key), "violet", std::string(cheat.caption),
-                                   fixed({190, 96}, {(column - 1.5f) * 206, 170 - row * 112}), 24);
-        captionOf(button)->wraps = true;
-        button.setInteractable(!cheat.locked);
-        button.clicked.subscribe(machine, [&machine, key = cheat.key] { machine.onDebugCheatClicked(key); });
-        ++place;
-    }
+    std::vector<NamedTest> tests;
+    for (const ClassicCheat& cheat : ClassicFiveReelsSlotMachineData::getAllCheats())
+        tests.push_back({std::string(cheat.key), std::string(cheat.caption), cheat.locked});
+    Node& menu =
+        addTestMenu(root, tests, [&machine](const std::string& key) { machine.onDebugCheatClicked(key); });
     setActive(menu, false);
     return menu;
 }

@@ -7,6 +7,7 @@
 #include "machines/drivers/classic_machine.h"
 #include "machines/drivers/machine_level_up.h"
 #include "machines/drivers/mega_jackpot.h"
+#include "machines/drivers/test_menu.h"
 #include "machines/drivers/win_overlays.h"
 
 namespace {
@@ -102,9 +103,9 @@ void buildClassicMachine(Node& root, const Json& parameters) {
     addControls(root, screen);
     screen.bonusPool = addBonusPool(root, screen.frame->node());
     screen.lowChips = addLowChipsPanel(root);
-    if (!GameData::instance().debugFeaturesEnabled()) return;
-    Button& debug = addButton(root, "Btn_Debug", "violet", "DEBUG", fixed({110, 48}, {70, -110}, {0, 1}), 22);
-    debug.clicked.subscribe(machine, [&machine] { machine.onDebugButtonClicked(); });
+    Button* debug = addTestButton(root);
+    if (!debug) return;
+    debug->clicked.subscribe(machine, [&machine] { machine.onDebugButtonClicked(); });
     screen.debugMenu = addCheatMenu(root, machine);
 }
 

@@ -127,8 +127,9 @@ void HIghRollerMachineScript::setUpButtons() {
 }
 
 bool HIghRollerMachineScript::closePanel() {
-    for (Node* panel : {screen.lowChips.get(), screen.payTables->panelPaytables.get()}) {
-        if (!panel->isActive()) continue;
+    for (Node* panel :
+         {screen.debugMenu.get(), screen.lowChips.get(), screen.payTables->panelPaytables.get()}) {
+        if (!panel || !panel->isActive()) continue;
         setActive(*panel, false);
         return true;
     }

@@ -31,6 +31,7 @@ struct HighRollerScreen {
     Weak<Text> win;
     Weak<Node> freeSpinsScenery, lowChips;
     Weak<Node> effects;  // over the reels, below the bars
+    Weak<Node> debugMenu;
     Weak<PayTablesAndLines> payTables;
     Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining, freeSpinsWonAmount;
 };
@@ -65,6 +66,11 @@ public:
     bool isAutoSpinning() const { return isAutoSpinning_; }
     bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
     bool isRunningWalkingWild() const { return isRunningWalkingWild_; }
+
+    // ---- Spins with a named outcome, for those who test the game
+    void onDebugButtonClicked();
+    void clickedDebugButtonWithTestName(const std::string& testName);
+    void queueTest(const std::string& testName);  // spins at once, unless spins run or are owed
 
     // ---- Leaving
     void OnBackButtonPressed();
@@ -128,6 +134,7 @@ private:
 
     SpinPaidBy nextPayment() const;
     const ForcedSpin* newPlayerBonus() const;
+    const ForcedSpin* getQueuedTest();
     Ticket drawSpin(const ForcedSpin* test);
     void drawOutcome(SpinTicket& ticket, const ForcedSpin* test);
     FreeSpinSeries seriesAfter(const SpinTicket& ticket) const;
@@ -153,6 +160,7 @@ private:
     bool areButtonsOn_ = true, wantsNextSpin_ = false, isHurried_ = false;
     double reelsRestAt_ = 0;
     Weak<Node> winOverlay_;
+    std::string queuedTest_;
 };
 
 void registerHighRollerMachines();  // "HighRollerMachine", and what its screens open

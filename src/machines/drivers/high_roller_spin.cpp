@@ -1,5 +1,6 @@
 // One spin of a high-roller machine, from the tap to the end of its show.
 #include <algorithm>
+#include <utility>
 
 #include "core/common.h"
 #include "core/sound_controller.h"
@@ -12,6 +13,7 @@
 #include "engine/tween.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/drivers/machine_level_up.h"
+#include "machines/drivers/test_menu.h"
 #include "machines/drivers/win_overlays.h"
 #include "machines/spin/spin.h"
 #include "net/reporting.h"
@@ -47,6 +49,28 @@ void HIghRollerMachineScript::startPaidSpin() {
     playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");
     reportSpin();
     canSpin() ? spinWithTest(nullptr) : onLowChips();
+}
+
+void HIghRollerMachineScript::onDebugButtonClicked() {
+    if (!GameData::instance().debugFeaturesEnabled()) return;
+    playSoundEffect("Sounds/generic_button");
+    if (screen.debugMenu) destroy(*screen.debugMenu);
+    std::vector<NamedTest> tests;
+    for (const std::string& name : data().testNames()) tests.push_back({name, name});
+    screen.debugMenu =
+        addTestMenu(node(), tests, [this](const std::string& name) { clickedDebugButtonWithTestName(name); });
+}
+
+void HIghRollerMachineScript::clickedDebugButtonWithTestName(const std::string& testName) {
+    if (!GameData::instance().debugFeaturesEnabled()) return;
+    playSoundEffect("Sounds/generic_button");
+    if (screen.debugMenu) setActive(*screen.debugMenu, false);
+    queueTest(testName);
+}
+
+void HIghRollerMachineScript::queueTest(const std::string& testName) {
+    queuedTest_ = testName;
+    if (!spin_ && !isAutoSpinning_ && series_.remaining == 0) startPaidSpin();
 }
 
 void HIghRollerMachineScript::onReelsTapped() {
@@ -94,6 +118,12 @@ const ForcedSpin* HIghRollerMachineScript::newPlayerBonus() const {
     return bonus;
 }
 
+// The machine's sheet can change between two spins, so only the name waits.
+const ForcedSpin* HIghRollerMachineScript::getQueuedTest() {
+    const std::string name = std::exchange(queuedTest_, {});
+    return name.empty() ? nullptr : data().testForName(name);
+}
+
 void HIghRollerMachineScript::drawOutcome(SpinTicket& ticket, const ForcedSpin* test) {
     const bool continues = ticket.paidBy == SpinPaidBy::FreeSpin || ticket.paidBy == SpinPaidBy::Respin;
     SpinState state{.free = continues,
@@ -133,6 +163,7 @@ HIghRollerMachineScript::Ticket HIghRollerMachineScript::drawSpin(const ForcedSp
     ticket->betIndex = currentBetAmountIndex_;
     ticket->totalBet = currentTotalBet();
     ticket->before = series_;
+    if (!test && series_.remaining == 0) test = getQueuedTest();
     drawOutcome(*ticket, test ? test : newPlayerBonus());
     ticket->after = seriesAfter(*ticket);
     return ticket;

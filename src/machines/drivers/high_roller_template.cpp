@@ -7,6 +7,7 @@
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/drivers/machine_level_up.h"
 #include "machines/drivers/mega_jackpot.h"
+#include "machines/drivers/test_menu.h"
 #include "machines/drivers/win_overlays.h"
 
 namespace {
@@ -81,6 +82,8 @@ void buildHighRollerMachine(Node& root, const Json& parameters) {
     screen.title = add<Image>(Node::create("MachineTitle", &frame, fixed({540, 104}, {0, -2}, {.5f, 1})));
     screen.effects = Node::create("Effects", &root, filling());
     addBars(root, machine);
+    if (Button* debug = addTestButton(root))
+        debug->clicked.subscribe(machine, [&machine] { machine.onDebugButtonClicked(); });
     addPanels(root, stage, screen);
 }
 

@@ -9,6 +9,7 @@
 #include "machines/drivers/gift_bonus_game.h"
 #include "machines/drivers/machine_fixture.h"
 #include "machines/drivers/machine_level_up.h"
+#include "machines/drivers/test_menu.h"
 #include "spin/sample_sheets.h"
 
 namespace {
@@ -325,6 +326,49 @@ TEST_F(SpinTest, theChosenBetIsTheOnePlayed) {
     play(.5);
     player().tap("Row " + std::to_string(chooser->bets().size() - 1));
     EXPECT_EQ(machine->currentTotalBet(), lowest);
+}
+
+TEST_F(SpinTest, aNamedTestSpinsAtOnceOrWaitsForTheRunningSpin) {
+    Json sheet = parseObject(sample::diamonds);
+    sheet["tests"] = {{"first", {0, 0, 0}}, {"second", {1, 1, 1}}};
+    useSheet(diamonds, sheet.dump());
+    open(diamonds);
+    const BaseSlotMachineData& data = *machine->visit.slotMachineData;
+    const auto names = data.testNames();
+    ASSERT_EQ(names.size(), 2U);
+    machine->queueTest(names.front());
+    const auto first = machine->runningSpin();
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->result.stops, data.testForName(names.front())->stops);
+    machine->queueTest(names.back());
+    EXPECT_EQ(machine->runningSpin(), first);
+    waitForButtons();
+    machine->SpinReels();
+    ASSERT_TRUE(machine->runningSpin());
+    EXPECT_EQ(machine->runningSpin()->result.stops, data.testForName(names.back())->stops);
+}
+
+TEST_F(SpinTest, theMenuOfTestsGivesTheNameThatWasTapped) {
+    open(diamonds);
+    std::string picked;
+    std::vector<NamedTest> tests;
+    for (int i = 0; i < 40; ++i) tests.push_back({"test " + std::to_string(i), "Test"});
+    addTestMenu(machine->node(), tests, [&](const std::string& name) { picked = name; });
+    play(.5);
+    for (const char* name : {"test 0", "test 39"}) {
+        player().tap(name);
+        EXPECT_EQ(picked, name);
+    }
+}
+
+TEST_F(SpinTest, releasedMachinesOfferNoTests) {
+    useSheet(diamonds, sample::diamonds);
+    open(diamonds);
+    EXPECT_FALSE(machine->node().findBelow("Btn_Debug"));
+    machine->onDebugButtonClicked();
+    EXPECT_FALSE(machine->node().findBelow("PanelDebugMenu"));
+    machine->clickedDebugButtonWithTestName("nue_bonus");
+    EXPECT_FALSE(machine->runningSpin());
 }
 
 TEST_F(SpinTest, theRewardOfALevelIsPaidOnceHoweverItsDialogGoes) {
