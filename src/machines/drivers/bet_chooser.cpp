@@ -37,6 +37,17 @@ std::vector<Tier> jackpotTiers() {
 constexpr std::array<const char*, JACKPOT_LEVELS> tierNames{
     "", "BRONZE", "SILVER", "GOLD", "MEGA", "PLATINUM", "SAPPHIRE", "RUBY", "DIAMOND", "SUPER MEGA"};
 
+constexpr std::array<Colour, JACKPOT_LEVELS> tierColours{{{1, 1, 1, 1},
+                                                          {.85f, .5f, .25f, 1},
+                                                          {.75f, .8f, .9f, 1},
+                                                          {1, .8f, .2f, 1},
+                                                          {1, .35f, .8f, 1},
+                                                          {.8f, 1, 1, 1},
+                                                          {.3f, .5f, 1, 1},
+                                                          {1, .25f, .3f, 1},
+                                                          {.5f, .95f, 1, 1},
+                                                          {1, .55f, .1f, 1}}};
+
 std::string jackpotText(double value) {
     return Common::stringWithChips(std::trunc(parseNumber(fixedNumber(value, 1)).value_or(0)));
 }
@@ -100,10 +111,15 @@ void ChooseBetDialogBox::fillRow(Node& row, int position) {
         amount.node().setPlace(filling());
     }
     if (tier > 0 && tier <= static_cast<int>(tiers.size())) {
+        Node& badge = *row.findBelow("TierBadge");
+        get<Image>(badge)->colour = tierColours.at(static_cast<std::size_t>(tier));
+        setActive(badge, true);
+        start(*this, changeLook(*get<Image>(row)));
         start(*this, tick(tiers[static_cast<std::size_t>(tier - 1)].key, value));
     } else {
         value.setText(tiers.empty() ? "" : "No Jackpot");
         value.colour = Colour{.6f, .6f, .6f, 1};
+        if (!tiers.empty()) get<Image>(row)->colour = Colour{.5f, .5f, .5f, 1};
     }
     setActive(row.findBelow("Current"), bet == currentSelectedBetAmount_);
     get<Button>(row)->clicked.subscribe(
@@ -113,6 +129,14 @@ void ChooseBetDialogBox::fillRow(Node& row, int position) {
 void ChooseBetDialogBox::OnButtonClicked(int jackpotIndex, int betIndex, double bet) {
     GameHandler::OnBetChoose().raise(jackpotIndex, betIndex, bet);
     destroy(node().root());
+}
+
+// Rows that play for a jackpot are livelier than the others.
+Routine ChooseBetDialogBox::changeLook(Weak<Image> card) {
+    for (bool isBlue = false; card; isBlue = !isBlue) {
+        card->setSprite(kitSprite(isBlue ? "card_blue" : "card"));
+        co_await wait(1);
+    }
 }
 
 // The feed comes rarely; in between the value grows as fast as the players feed it.
@@ -138,6 +162,7 @@ void buildRow(Node& parent, int index) {
     add<Button>(row).image = card;
     addText(row, "Bet", "", fixed({230, 48}, {30, 0}, {0, .5f}, {0, .5f}),
             {.font = "number", .size = 38, .align = Align::left, .fits = true});
+    setActive(addPicture(row, "TierBadge", "well_square", fixed({166, 46}, {20, 0})).node(), false);
     addText(row, "Tier", "", fixed({150, 30}, {20, 0}), {.font = "text", .size = 24, .fits = true});
     addText(row, "Jackpot", "", fixed({220, 40}, {-28, 0}, {1, .5f}, {1, .5f}),
             {.font = "text", .size = 28, .align = Align::right, .fits = true});

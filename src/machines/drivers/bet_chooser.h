@@ -27,6 +27,7 @@ private:
     void fillRow(Node& row, int position);
     int tierOf(double bet) const;
     void OnButtonClicked(int jackpotIndex, int betIndex, double bet);
+    Routine changeLook(Weak<Image> card);
     Routine tick(std::string jackpotKey, Weak<Text> text);
 
     std::vector<double> bets_;

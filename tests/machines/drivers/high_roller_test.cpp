@@ -371,6 +371,23 @@ TEST_F(SpinTest, releasedMachinesOfferNoTests) {
     EXPECT_FALSE(machine->runningSpin());
 }
 
+TEST_F(SpinTest, onlyBetsThatPlayForAJackpotWearItsBadge) {
+    open(diamonds);
+    const double highest = machine->visit.slotMachineData->totalBetForIndex(
+        machine->visit.slotMachineData->numberOfPossibleBets() - 1);
+    document["megaPJDefs"] = {{{"min_bet", highest}, {"key", "bronze"}}};
+    useDocument();
+    player().tap("TotalBetButton");
+    auto* chooser = findFirst<ChooseBetDialogBox>();
+    ASSERT_TRUE(chooser);
+    ASSERT_GE(chooser->bets().size(), 2U);
+    const auto hasBadge = [&](int row) {
+        return chooser->rows->child(row)->findBelow("TierBadge")->isActive();
+    };
+    EXPECT_TRUE(hasBadge(0));
+    EXPECT_FALSE(hasBadge(1));
+}
+
 TEST_F(SpinTest, theRewardOfALevelIsPaidOnceHoweverItsDialogGoes) {
     enum class End { collected, backKey, killed };
     useLevelForEachSpin();
