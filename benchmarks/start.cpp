@@ -108,9 +108,7 @@ int main() {
     }
     std::ranges::sort(all, {}, &Figures::lobbySeconds);
     const Figures& middle = all[runs / 2];
-    std::cout
-        << fmt::format(
-               R"({{"lobbySeconds": {:.2f}, "longestFrameMilliseconds": {:.0f}, "scrollFrameMilliseconds": {:.1f}}})",
-               middle.lobbySeconds, middle.longestFrame * 1000, middle.scrollFrame * 1000)
-        << '\n';
+    std::cout << fmt::format("longest frame {:.0f} ms, scrolling {:.1f} ms a frame\n",
+                             middle.longestFrame * 1000, middle.scrollFrame * 1000)
+              << fmt::format(R"({{"lobbySeconds": {:.2f}}})", middle.lobbySeconds) << '\n';
 }
