@@ -48,3 +48,24 @@ void BookedPlay::keepRich() {
     wallet().save();
     expected += 1'000'000;
 }
+
+void BookedPlay::playAtRandom(int wantedSpins) {
+    reopen();
+    while (spins < wantedSpins) {
+        for (int i = 0; i < 25; ++i) {
+            act();
+            play(chance.randomFloat(0, 1.5));
+            reopen();
+        }
+        keepRich();
+        stopAutoSpin();
+        player().waitFor(
+            "the buttons",
+            [this] {
+                answerWhatIsAsked();
+                return isAtRest();
+            },
+            900);
+        EXPECT_EQ(owedSpins, 0);
+    }
+}

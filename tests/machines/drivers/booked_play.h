@@ -11,6 +11,13 @@ protected:
 
     virtual void bookNewSpin() = 0;  // into `expected`
     virtual void reopen() = 0;       // the machine, unless it is open
+    virtual void act() = 0;          // one thing that the player may do, drawn by `chance`
+    virtual void answerWhatIsAsked() = 0;
+    virtual void stopAutoSpin() = 0;
+    virtual bool isAtRest() = 0;  // with live buttons
+
+    // Until so many spins are booked. Every now and then the machine has to come to rest, with nothing owed.
+    void playAtRandom(int wantedSpins);
 
     static int spinsToPlay();
     void checkBooks();
@@ -20,8 +27,9 @@ protected:
     void killAndReturn();
     void keepRich();
 
+    Random chance{4};
     double expected = 0;
-    int killsInSpin = 0;
+    int spins = 0, owedSpins = 0, killsInSpin = 0;
 
 private:
     double worth();

@@ -54,12 +54,12 @@ protected:
         collected = 0;
     }
 
-    bool isReady() const {
+    bool isAtRest() override {
         return classic && !classic->runningSpin() && classic->screen.back->isInteractable() &&
                classic->screen.spin.button->isInteractable();
     }
 
-    void answerWhatIsAsked() {
+    void answerWhatIsAsked() override {
         for (const char* name : {"CollectReward", "StartBonusPool", "CollectBonusPool"}) tapNamed(name);
         if (classic) tap(classic->screen.lowChips->findBelow("CloseButton"));
     }
@@ -71,8 +71,10 @@ protected:
         tapNamed("CloseButton");
     }
 
+    void stopAutoSpin() override { classic->enableOrDisableAutoSpin(false); }
+
     // Mostly the spin button.
-    void act() {
+    void act() override {
         ClassicScreen& screen = classic->screen;
         const auto tapOn = [this](const auto& widget) { return [this, &widget] { tap(&widget->node()); }; };
         const std::vector<std::function<void()>> others{
@@ -94,31 +96,13 @@ protected:
     }
 
     Weak<ClassicMachineScript> classic;
-    Random chance{4};
     std::set<std::shared_ptr<const ClassicTicket>> seen;
     double wonAt = 0;
-    int spins = 0, owedSpins = 0, freeSpinsPlayed = 0, tokenSpins = 0, collected = 0, poolsWon = 0;
+    int freeSpinsPlayed = 0, tokenSpins = 0, collected = 0, poolsWon = 0;
 };
 
 TEST_F(ClassicPlay, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
-    reopen();
-    while (spins < 2 * spinsToPlay()) {
-        for (int i = 0; i < 25; ++i) {
-            act();
-            play(chance.randomFloat(0, 1.5));
-            reopen();
-        }
-        keepRich();
-        classic->enableOrDisableAutoSpin(false);
-        player().waitFor(
-            "the buttons",
-            [this] {
-                answerWhatIsAsked();
-                return isReady();
-            },
-            900);
-        EXPECT_EQ(owedSpins, 0);
-    }
+    playAtRandom(2 * spinsToPlay());
     for (const int happened : {killsInSpin, freeSpinsPlayed, tokenSpins, poolsWon}) EXPECT_GT(happened, 0);
 }
 

@@ -10,6 +10,8 @@ namespace {
 
 class PlayTest : public BookedPlay, public ::testing::WithParamInterface<int> {
 protected:
+    PlayTest() { chance = Random(static_cast<std::uint64_t>(GetParam())); }
+
     void bookNewSpin() override {
         if (!machine) return;
         if (const auto ticket = machine->runningSpin(); ticket && seen.insert(ticket).second) book(*ticket);
@@ -28,7 +30,7 @@ protected:
     }
 
     // Dialogs stand in front of the machine; presents wait to be opened.
-    void answerWhatIsAsked() {
+    void answerWhatIsAsked() override {
         for (const char* name : {"CollectReward", "ClosePayTable"}) tapNamed(name);
         if (machine) tap(machine->screen.lowChips->findBelow("CloseButton"));
         for (int reel = 4; reel >= 0; --reel) tap(player().find("Pick " + std::to_string(reel)));
@@ -38,8 +40,11 @@ protected:
         if (!machine) open(GetParam());
     }
 
+    void stopAutoSpin() override { machine->enableOrDisableAutoSpin(false); }
+    bool isAtRest() override { return isReady(); }
+
     // Mostly the spin button.
-    void act() {
+    void act() override {
         HighRollerScreen& screen = machine->screen;
         const auto tapOn = [this](const auto& widget) { return [this, &widget] { tap(&widget->node()); }; };
         const std::vector<std::function<void()>> others{
@@ -78,30 +83,12 @@ protected:
         if (auto* chooser = findFirst<ChooseBetDialogBox>()) chooser->OnClosePopup();
     }
 
-    Random chance{static_cast<std::uint64_t>(GetParam())};
     std::set<std::shared_ptr<const SpinTicket>> seen;
-    int spins = 0, owedSpins = 0, owedSpinsPlayed = 0;
+    int owedSpinsPlayed = 0;
 };
 
 TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
-    reopen();
-    while (spins < spinsToPlay()) {
-        for (int i = 0; i < 25; ++i) {
-            act();
-            play(chance.randomFloat(0, 1.5));
-            reopen();
-        }
-        keepRich();
-        machine->enableOrDisableAutoSpin(false);
-        player().waitFor(
-            "the buttons",
-            [this] {
-                answerWhatIsAsked();
-                return isReady();
-            },
-            900);
-        EXPECT_EQ(owedSpins, 0);
-    }
+    playAtRandom(spinsToPlay());
     EXPECT_GT(killsInSpin, 0);
     if (machine->screen.reels->reelCount() == 5) EXPECT_GT(owedSpinsPlayed, 0);
 }
