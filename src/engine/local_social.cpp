@@ -41,7 +41,10 @@ public:
     }
     bool isLoggedIn() const override { return token_.has_value(); }
     std::optional<SocialToken> token() const override { return token_; }
-    void setToken(std::optional<SocialToken> token) override { token_ = std::move(token); }
+    void setToken(std::optional<SocialToken> token) override {
+        if (token && isOffered() && token->userId != settings().getText("playerName")) token.reset();
+        token_ = std::move(token);
+    }
 
     void query(const std::string& path, std::function<void(const Json*)> done) override {
         std::optional<Json> answer;

@@ -9,6 +9,7 @@
 #include "data/game_data.h"
 #include "data/periodic_bonus.h"
 #include "data/player_data.h"
+#include "engine/errors.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "game/tour.h"
@@ -34,14 +35,6 @@ namespace {
 
 bool hasDisplay() {
     return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");  // NOLINT(concurrency-mt-unsafe)
-}
-
-// It says who plays, which is all that the game server asks for: nobody else on this machine may read it.
-void makePrivateFolder(const std::string& folder) {
-    std::error_code error;  // who cannot make it learns of that from the first file
-    if (std::filesystem::create_directories(folder, error)) {
-        std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
-    }
 }
 
 }  // namespace
@@ -74,7 +67,6 @@ std::string contentFolder() {
 }
 
 GameSession::GameSession(const GameOptions& options, engine::Setup setup) : lock_(options.dataFolder) {
-    makePrivateFolder(options.dataFolder);
     if (options.server.empty()) startServer(options);
     setup.title = "Vantora Slots";
     setup.dataFolder = options.dataFolder;
@@ -89,6 +81,8 @@ GameSession::GameSession(const GameOptions& options, engine::Setup setup) : lock
     AnalyticsLogger::initialise();
     GameController::setParameters(options.launch);
     engine::loadScene("Login");
+    // Whoever plays leaves no record of it on the terminal; a tour's log is for the one who mends the game.
+    if (options.tourFolder.empty()) engine::setLogOn(false);
 }
 
 // Another run in this process starts as after a real end: with nothing but what was stored.

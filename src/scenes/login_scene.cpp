@@ -127,6 +127,9 @@ void LoginScript::CheckLogin() {
         return showButtons();
     }
     const auto mode = settings().getInt(modeKey, 0);
+    if (mode != static_cast<int>(LoginMode::Facebook)) {  // signed out
+        guarded("stored sign-in", [] { removeSecret(tokenSecret); });
+    }
     if (mode == static_cast<int>(LoginMode::Device)) return ProcessMissOut();
     if (mode == static_cast<int>(LoginMode::Facebook)) return ReloginToFacebook();
     showButtons();
@@ -156,6 +159,7 @@ void LoginScript::ProcessFbLogin() {
         if (!self) return;
         if (user) return enterGame(LoginMode::Facebook);
         GameManager::instance()->loginFailed();
+        self->showButtons();
         log(LogLevel::debug, "User cancelled login");
     });
 }
@@ -163,8 +167,9 @@ void LoginScript::ProcessFbLogin() {
 void LoginScript::ReloginToFacebook() {
     const FacebookUser user = storedUser();
     if (!user) return showButtons();
-    GameDataConfig::instance().fbLoggedInUserData = user;
     useToken(*user);
+    if (!socialService().isLoggedIn()) return ProcessFbLogin();  // somebody else plays now
+    GameDataConfig::instance().fbLoggedInUserData = user;
     enterGame(LoginMode::Facebook);
 }
 

@@ -12,6 +12,8 @@ TEST(FolderLock, KeepsASecondGameOut) {
     const auto parent = std::filesystem::temp_directory_path() / ("lock-" + newGuid());
     const std::string folder = (parent / "player").string() + "/";
     std::optional<FolderLock> first(folder);
+    // The files in it are all that anybody needs to play as this player.
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
     EXPECT_THROW(FolderLock second(folder), std::runtime_error);
     first.reset();
     EXPECT_NO_THROW(FolderLock second(folder));

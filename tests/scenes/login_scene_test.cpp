@@ -103,6 +103,25 @@ TEST_F(LoginTest, ASignedInPlayerIsRememberedWithoutTheToken) {
     EXPECT_EQ(socialService().token()->text, token);
 }
 
+TEST_F(LoginTest, SigningOutForgetsTheTokenAndANewNameSignsInThatPlayer) {
+    stage.player.tap("AcceptButton");
+    settings().setText("playerName", "ann");
+    restart();
+    stage.player.tap("SocialButton");
+    stage.player.play(1);
+    settings().setText("playerName", "bob");
+    restart();
+    EXPECT_EQ(starts, 2);
+    ASSERT_TRUE(GameDataConfig::instance().fbLoggedInUserData);
+    EXPECT_EQ(GameDataConfig::instance().fbLoggedInUserData->extID, "fb:bob");
+    EXPECT_NE(secret("socialAccessToken"), "");
+
+    settings().setInt("LoginMode", 2);
+    restart();
+    EXPECT_TRUE(isShown("SocialButton"));
+    EXPECT_EQ(secret("socialAccessToken"), "");
+}
+
 // Older versions kept the token in the record itself.
 TEST_F(LoginTest, ATokenInAnOldRecordMovesToTheSecretStore) {
     settings().setInt("LoginCheck", 1);
