@@ -40,11 +40,14 @@ TEST_F(StorageTest, SettingsComeBackExactlyAfterARestart) {
     EXPECT_FALSE(settings().has("gone"));
 }
 
-// A process that saves pairs of equal numbers is killed again and again in the middle of it.
+// A process that saves pairs of equal numbers is killed again and again in the middle of it. It tells of each
+// save, so that it is never killed before the first.
 TEST_F(StorageTest, SettingsSurviveAKillAtAnyMoment) {
     engine.reset();
     std::int64_t last = 0;
     for (int round = 0; round < 25; ++round) {
+        int saves[2];
+        ASSERT_EQ(pipe(saves), 0);
         const pid_t child = fork();
         if (child == 0) {
             start();
@@ -53,18 +56,22 @@ TEST_F(StorageTest, SettingsSurviveAKillAtAnyMoment) {
                 settings().setText("padding", std::string(static_cast<std::size_t>(i % 5000), 'x'));
                 settings().setInt("second", i);
                 settings().flush();
+                if (write(saves[1], "x", 1) != 1) _exit(1);
             }
         }
-        std::this_thread::sleep_for(std::chrono::microseconds(15000 + 700 * round));
+        close(saves[1]);
+        char told = 0;
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(read(saves[0], &told, 1), 1) << "it ended by itself";
+        std::this_thread::sleep_for(std::chrono::microseconds(20 * round));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
+        close(saves[0]);
         start();
         ASSERT_EQ(settings().getInt("first"), settings().getInt("second"));
-        ASSERT_GE(settings().getInt("first"), last);
+        ASSERT_GE(settings().getInt("first"), last + 3);
         last = settings().getInt("first");
         engine.reset();
     }
-    EXPECT_GT(last, 25) << "the processes never came to save anything";
 }
 
 TEST_F(StorageTest, BrokenSettingsAreSetAsideAndStartEmpty) {
