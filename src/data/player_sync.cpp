@@ -71,14 +71,15 @@ std::function<void(const std::string&)> PlayerData::begin(Json deltas,
     };
 }
 
-// Before the request leaves: whatever ends the game now, the next start finds what was on its way.
+// Before the request leaves: whatever ends the game now, the next start finds what was on its way. Error when
+// the disk did not take it; then nothing may leave, for the next start would send it as something new.
 void PlayerData::foldAndSave() {
     log(LogLevel::information,
         fmt::format("Player Data - Chips = {}Level:{}", plainNumber(chips()), level()));
     foldDeltas(changeSyncedQuietly(), playerDeltas_);
     changeDeltas() = newPlayerDeltas(GameData::instance().slotMachineKeys());
     keepSent(changeDeltas(), exchange_->deltas);
-    save();
+    if (!save()) throw std::runtime_error("the changes could not be stored, so they are not sent");
 }
 
 void PlayerData::takeBack() {
@@ -110,8 +111,8 @@ void PlayerData::finishedUpdatingMobileData(Exchange&, const std::string&) {}
 void PlayerData::syncPlayerData() {
     const Json record = playerDataToSync(), deltas = numberedDeltas(playerDeltas_);
     const auto reply = begin(deltas, &PlayerData::syncedPlayerData);
-    foldAndSave();
     const bool isSent = guarded("synchronisation", [&] {
+        foldAndSave();
         dataLinks().requests.syncDataForPlayerWithToken(remotePlayerToken(), record, deltas, reply);
     });
     if (!isSent) reply("FAILED_MSG");
@@ -212,8 +213,8 @@ void PlayerData::requestPlayerAndGameData() {
     const bool isFirstSync = settings().getText("completedFirstSync") != "true";
     const Json record = playerDataToSync(), deltas = numberedDeltas(playerDeltas_);
     const auto reply = begin(deltas, &PlayerData::gotRemotePlayerAndGameData);
-    foldAndSave();
     const bool isSent = guarded("loading the player", [&] {
+        foldAndSave();
         dataLinks().requests.getPlayerAndGameDataForIdent(facebookIdent(), record, deltas, isFirstSync,
                                                           wantsFBConnectBonus_, reply);
     });

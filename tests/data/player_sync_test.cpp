@@ -72,6 +72,35 @@ TEST_F(PlayerSyncTest, WhatGotNoReplyGoesOutAgainUnderItsNumber) {
     EXPECT_EQ(next["deltaChips"], 0);
 }
 
+// The server would book the changes again when the next start sends them under a new number.
+TEST_F(PlayerSyncTest, NothingLeavesThatCouldNotBeStored) {
+    const auto isFull = std::make_shared<bool>(false);
+    Disk disk = PlayerFiles::currentDisk();
+    disk.write = [write = disk.write, isFull](const std::string& path, const std::string& text) {
+        if (*isFull) throw std::runtime_error("no space left");
+        write(path, text);
+    };
+    PlayerFiles::currentDisk() = disk;
+    signIn(recordWith());
+    play();
+    player().save();
+    *isFull = true;
+    player().addChips(30);
+    player().sync();
+    EXPECT_EQ(waiting("sync"), 0);
+    EXPECT_FALSE(player().isSyncing());
+    EXPECT_EQ(player().chips(), 100530);
+    *isFull = false;
+    player().sync();
+    EXPECT_EQ(take("sync").playerDeltas["deltaChips"], 530);
+
+    resetGame();
+    *isFull = true;
+    startAs("fb:2");
+    EXPECT_EQ(waiting("load"), 0);
+    EXPECT_EQ(returnsToLogin, 1);  // a start that cannot go on says so
+}
+
 TEST_F(PlayerSyncTest, AGoodRecordWinsExceptForWhatOnlyTheDeviceKnows) {
     signIn(recordWith());
     player().setTimeOfNextBonus();
