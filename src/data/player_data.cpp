@@ -86,8 +86,8 @@ void PlayerData::readFiles() {
     mayWriteFiles_ = guarded("player files", [&] { records = files_->read(); });
     const bool isNew = records.data.is_null() || records.deltas.is_null();
     const auto& keys = GameData::instance().slotMachineKeys();
-    playerData_ =
-        records.data.is_null() ? newPlayerRecord(chipsOfNewPlayer(), keys) : std::move(records.data);
+    playerData_ = records.data.is_null() ? newPlayerRecord(chipsOfNewPlayer(), keys)
+                                         : repairedRecord(std::move(records.data));
     playerDeltas_ = records.deltas.is_null() ? newPlayerDeltas(keys) : std::move(records.deltas);
     owner_ = PlayerFiles::ownerOf(playerData_);
     playerDataChanged_ = playerDeltasChanged_ = false;

@@ -80,6 +80,27 @@ Json machineToSend(const Json& machine) {
     return entry;
 }
 
+// Numbers and truths may come as text; lists hold texts.
+bool isLike(const Json& value, const Json& model) {
+    const auto isText = [](const Json& each) { return each.is_string(); };
+    const std::string text = isText(value) ? lowered(value.get<std::string>()) : "";
+    if (model.is_number()) return value.is_number() || parseNumber(text);
+    if (model.is_boolean()) return value.is_boolean() || text == "true" || text == "false";
+    if (model.is_array()) return value.is_array() && std::all_of(value.begin(), value.end(), isText);
+    return value.type() == model.type();
+}
+void dropUnlike(Json& record, const Json& model) {
+    for (const auto& [key, sample] : model.items()) {
+        const auto found = record.find(key);
+        if (found != record.end() && !isLike(*found, sample)) record.erase(found);
+    }
+}
+void addMissing(Json& record, const Json& other) {
+    for (const auto& [key, value] : other.items()) {
+        if (!record.contains(key)) record[key] = value;
+    }
+}
+
 std::int64_t wholeNumber(double value) {
     constexpr double limit = 9e15;  // exact as a double
     return static_cast<std::int64_t>(std::clamp(value, -limit, limit));
@@ -182,11 +203,33 @@ bool isValidPlayerRecord(const Json& record) {
     return true;
 }
 
+void dropMistyped(Json& record) {
+    static const Json machine = newMachineRecord();
+    Json player = newPlayerRecord(0, {});
+    player.erase("bonusReadyTime");  // a number or a date
+    dropUnlike(record, player);
+    const auto table = record.find("slotMachines");
+    if (table == record.end()) return;
+    for (Json& row : *table) {
+        if (row.is_object()) dropUnlike(row, machine);
+    }
+}
+
 Json adoptedRecord(Json record, const Json& local) {
-    for (const char* key : {"favoriteMachinesSessions", "collectionRequests", "playTime", "MusicEnabled",
-                            "SoundEnabled", "owed", "bookedPurchases"}) {
-        const Json* kept = findMember(local, key);
-        if (kept && !record.contains(key)) record[key] = *kept;
+    addMissing(record, local);
+    record["playTime"] = std::max(numberOf(record, "playTime"), numberOf(local, "playTime"));  // never sent
+    const Json* machines = findMember(local, "slotMachines");
+    for (auto& [key, row] : record["slotMachines"].items()) {
+        if (const Json* known = machines ? findMember(*machines, key) : nullptr) addMissing(row, *known);
+    }
+    return record;
+}
+
+Json repairedRecord(Json record) {
+    dropMistyped(record);
+    addMissing(record, newPlayerRecord(0, {}));
+    for (Json& row : record["slotMachines"]) {
+        row.is_object() ? addMissing(row, newMachineRecord()) : void(row = newMachineRecord());
     }
     return record;
 }

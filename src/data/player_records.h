@@ -25,10 +25,15 @@ enum class UnlistedMachines { keep, drop };
 void alignMachines(Json& record, const std::vector<std::string>& machineKeys, Json (*makeNew)(),
                    UnlistedMachines unlisted);
 
+// Takes out what has another type than play and the server count on: sent back, it would make the server
+// refuse every exchange from then on.
+void dropMistyped(Json& record);
 // Whether a record from the server has what play relies on.
 bool isValidPlayerRecord(const Json& record);
-// The server's record takes the place of the local one, but what only this device keeps stays.
+// The server's record takes the place of the local one; what it does not tell stays.
 Json adoptedRecord(Json record, const Json& local);
+// A stored record without what is mistyped, and with nothing missing.
+Json repairedRecord(Json record);
 
 // The number of a record: 0 when it is absent or cannot be read.
 double numberOf(const Json* value);

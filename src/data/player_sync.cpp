@@ -33,6 +33,7 @@ Json recordOf(const Json& reply) {
         Json sent = readObject(reply, "player_data");
         for (const char* key : {"slotMachines", "resources"}) sent[key] = readObject(sent, key);
         sent["collections"] = readList(sent, "collections");
+        dropMistyped(sent);
         if (isValidPlayerRecord(sent)) record = std::move(sent);
     });
     return record;

@@ -2,6 +2,7 @@
 #include "data/data_fixture.h"
 #include "data/spin_journal.h"
 #include "engine/services.h"
+#include "server/player_record.h"
 
 namespace {
 
@@ -113,7 +114,6 @@ TEST_F(PlayerSyncTest, AGoodRecordWinsExceptForWhatOnlyTheDeviceKnows) {
     PlayerData::completedSync.subscribe(scope, [&] { ++completed; });
     const double ready = player().timeOfNextBonus();
     Json record = recordWith({{"chips", 777}, {"bonusReadyTime", 5}, {"resources", "{\"Resource.A\":2}"}});
-    record.erase("playTime");
     const Asked request = take("sync");
     request.reply(syncReply(record));
     request.reply("FAILED_MSG");  // a second reply counts for nothing
@@ -133,6 +133,48 @@ TEST_F(PlayerSyncTest, AGoodRecordWinsExceptForWhatOnlyTheDeviceKnows) {
     EXPECT_EQ(completed, 2);
     player().sync();
     EXPECT_EQ(take("sync").playerDeltas["deltaChips"], 0);
+}
+
+// Sent back, it would make the server refuse every exchange.
+TEST_F(PlayerSyncTest, AMistypedValueIsNeitherAdoptedNorKept) {
+    signIn(recordWith({{"totalPurchases", 5}}));
+    player().addBonusPoolSymbol("Symbol.Bonus1", 12);
+    player().setUnlockPurchasedForSlotMachine(12);
+    const auto expectSound = [&](const Json& sent) {
+        EXPECT_NO_THROW({
+            Json record = recordWith();
+            adoptDeviceState(record, sent);
+        }) << sent;
+        EXPECT_TRUE(sent["collections"].is_array());
+    };
+    const Json good = player().playerDataToSync();
+    Json served = recordWith({{"totalPurchases", 5}});
+    served["slotMachines"].merge_patch(good["slotMachines"]);
+    const std::vector<Json> bad = {{{"totalPurchases", Json::array({1})}},
+                                   {{"claimedMissedLevelUpRewards", 7}},
+                                   {{"collections", {"a", nullptr}}},
+                                   {{"chips", "many"}},
+                                   {{"slotMachines", {{"m.SlotMachine12", {{"unlockPurchased", "?"}}}}}},
+                                   {{"slotMachines", {{"m.SlotMachine12", {{"bonuses", {{"a", 1}}}}}}}}};
+    for (const Json& values : bad) {
+        Json record = served;
+        record.merge_patch(values);
+        player().sync();
+        take("sync").reply(syncReply(record));
+        expectSound(player().playerDataToSync());
+        EXPECT_EQ(player().playerDataToSync()["slotMachines"], good["slotMachines"]) << values;
+        EXPECT_EQ(player().totalPurchases(), 5);
+        EXPECT_EQ(player().chips(), 100000);
+
+        Json stored = parseObject(readFile(folder + "playerDataNew.json"));
+        stored.merge_patch(values);
+        restart();
+        writeFile(folder + "playerDataNew.json", indentedJson(stored));
+        startAs("fb:1");
+        const Asked load = take("load");
+        expectSound(load.playerData);
+        load.reply(loadReply(served));
+    }
 }
 
 TEST_F(PlayerSyncTest, WhatHappensDuringAnExchangeHoldsAfterIt) {
