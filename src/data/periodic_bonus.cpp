@@ -10,6 +10,7 @@
 #include "data/game_data.h"
 #include "data/player_data.h"
 #include "data/player_records.h"
+#include "data/settings_journal.h"
 #include "engine/clock.h"
 #include "engine/errors.h"
 #include "engine/names.h"
@@ -31,14 +32,26 @@ std::unique_ptr<PeriodicBonusManager>& theOne() {
 
 double now() { return PlayerData::instance().currentTimeStamp(); }
 
-Json readState() {
-    Json state = Json::object();
-    guarded("periodic bonuses", [&] { state = parseObject(settings().getText(stateKey, "{}")); });
-    return state;
-}
 void writeState(const Json& state) {
     settings().setText(stateKey, compactJson(state));
     settings().flush();
+}
+// A clock that was wrong once must not close a bonus for years: the wait begins now at the latest.
+void correctFutureTimes(Json& state) {
+    bool isCorrected = false;
+    for (Json& bonus : state) {
+        if (!bonus.is_object() || numberOf(bonus, "lastTimeCollected") <= now()) continue;
+        bonus["lastTimeCollected"] = now();
+        isCorrected = true;
+    }
+    if (isCorrected) writeState(state);
+}
+Json readState() {
+    PlayerData::instance();  // first: after a kill its start brings the settings up to date
+    Json state = Json::object();
+    guarded("periodic bonuses", [&] { state = parseObject(settings().getText(stateKey, "{}")); });
+    correctFutureTimes(state);
+    return state;
 }
 
 bool hasRule(const Json& bonus, std::string_view timingRule) {
@@ -154,8 +167,7 @@ double PeriodicBonusManager::getDateForNextBonus(const std::string& bonusKey) co
     return utcNow() + getTimeRemainingForBonus(bonusKey);
 }
 
-// ---- Collecting. The state is stored before the wallet grows, so that a kill between them pays nothing
-// twice.
+// ---- Collecting. That a bonus was taken is stored with what it brought.
 
 bool PeriodicBonusManager::collectBonus(const std::string& bonusKey) {
     if (!isPeriodicBonusAvailable(bonusKey)) return false;
@@ -170,16 +182,16 @@ bool PeriodicBonusManager::collectBonus(const std::string& bonusKey) {
             bonus["predeterminedAwardAmount"] = 0;
         }
     }
-    savePeriodicBonusData(bonus, bonusKey);
+    Json state = readState();
+    state[bonusKey] = bonus;
+    SettingsJournal::set(stateKey, compactJson(state));
 
     PlayerData& player = PlayerData::instance();
-    if (readText(bonus, "currencyType", "") == "chips") {
-        player.addFreeChips(amount, false);
-        chipsWalletUpdated.raise();
-    } else {
-        player.grantFreeSpinTokens(static_cast<int>(amount), bonusKey);
-    }
+    const bool isChips = readText(bonus, "currencyType", "") == "chips";
+    isChips ? player.addFreeChips(amount, false)
+            : player.grantFreeSpinTokens(static_cast<int>(amount), bonusKey);
     player.save();
+    if (isChips) chipsWalletUpdated.raise();
     player.sync();
     return true;
 }

@@ -68,7 +68,7 @@ public:
     void setUnlockPurchasedForSlotMachine(int index);
     int unlockedSlotMachineIndex = -1;  // opened by the last level-up; who shows it puts -1 back
 
-    // ---- Free-spin tokens: one count for all machines, on this device only
+    // ---- Free-spin tokens: one count for all machines, on this device only. Stored by the next `save`
     int freeSpinTokens() const;
     void deductFreeSpinToken();  // ask first that there is one
     void grantFreeSpinTokens(int freeSpinTokenAmount, const std::string& bonusKey);

@@ -8,6 +8,7 @@
 #include "data/game_data.h"
 #include "data/player_data.h"
 #include "data/player_records.h"
+#include "data/settings_journal.h"
 #include "engine/clock.h"
 #include "engine/errors.h"
 #include "engine/names.h"
@@ -31,6 +32,8 @@ const Json* entryOf(const Json& record, int index) {
 
 std::string keyOf(int index) { return GameData::instance().slotMachineKeyFromIndex(index).value_or(""); }
 std::string settingOf(int index, const char* suffix) { return "SlotMachine" + keyOf(index) + suffix; }
+
+constexpr double wheelWaitSeconds = 4 * 3600;
 
 double storedDate(const std::string& setting) {
     return parseDateText(settings().getText(setting)).value_or(utcNow());
@@ -245,15 +248,19 @@ double PlayerData::currentTimeStamp() const { return utcNow() - serverTimeDelta_
 void PlayerData::updateServerTimeDelta(double serverTimeStamp) {
     if (serverTimeStamp > 0) serverTimeDelta_ = utcNow() - serverTimeStamp;
 }
+// A clock that was wrong once must not close the wheel for years: no wait is longer than a new one.
 double PlayerData::timeOfNextBonus() {
     const std::string stored = settings().getText("BonusReadyTime2");
-    const double time = stored.empty() ? utcNow() : parseDateText(stored).value_or(0);  // unreadable: ready
+    double time = stored.empty() ? utcNow() : parseDateText(stored).value_or(0);  // unreadable: ready
+    if (time > utcNow() + wheelWaitSeconds) {
+        setTimeOfNextBonus();
+        time = utcNow() + wheelWaitSeconds;
+    }
     playerData_["bonusReadyTime"] = dateText(time);
     return time;
 }
 void PlayerData::setTimeOfNextBonus() {
-    constexpr double fourHours = 4 * 3600;
-    const std::string time = dateText(utcNow() + fourHours);
+    const std::string time = dateText(utcNow() + wheelWaitSeconds);
     changeSyncedQuietly()["bonusReadyTime"] = time;
-    settings().setText("BonusReadyTime2", time);
+    SettingsJournal::set("BonusReadyTime2", time);
 }

@@ -9,6 +9,7 @@
 #include "data/live_ops.h"
 #include "data/player_data.h"
 #include "data/player_records.h"
+#include "data/settings_journal.h"
 #include "engine/errors.h"
 #include "engine/names.h"
 #include "engine/storage.h"
@@ -167,16 +168,14 @@ void PlayerData::setUnlockPurchasedForSlotMachine(int index) {
 int PlayerData::freeSpinTokens() const { return static_cast<int>(settings().getInt("freeSpinTokens")); }
 void PlayerData::deductFreeSpinToken() {
     const int old = freeSpinTokens();
-    settings().setInt("freeSpinTokens", old - 1);
+    SettingsJournal::set("freeSpinTokens", old - 1);
     FreeSpinTokensChanged.raise(old - 1, old);
-    settings().flush();
 }
 void PlayerData::grantFreeSpinTokens(int freeSpinTokenAmount, const std::string& bonusKey) {
     const int old = freeSpinTokens();
-    settings().setInt("freeSpinTokens", old + freeSpinTokenAmount);
-    settings().setText("bonusKeyForFreeSpinTokens", bonusKey);
+    SettingsJournal::set("freeSpinTokens", old + freeSpinTokenAmount);
+    SettingsJournal::set("bonusKeyForFreeSpinTokens", bonusKey);
     FreeSpinTokensChanged.raise(old + freeSpinTokenAmount, old);
-    settings().flush();
 }
 std::string PlayerData::bonusKeyForFreeSpinTokens() const {
     return settings().getText("bonusKeyForFreeSpinTokens");

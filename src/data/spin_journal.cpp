@@ -4,6 +4,7 @@
 
 #include "data/game_data.h"
 #include "data/player_data.h"
+#include "data/settings_journal.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
 
@@ -131,6 +132,7 @@ void SpinJournal::payReward(double chips) {
 }
 
 void SpinJournal::settleAll() {
+    engine::guarded("settings of the wallet", SettingsJournal::settle);
     const bool paid = settle();
     const double rewards = owedRewards();
     payReward(rewards);

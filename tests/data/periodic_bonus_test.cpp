@@ -1,4 +1,5 @@
 #include "data/data_fixture.h"
+#include "engine/parts.h"
 
 namespace {
 
@@ -40,6 +41,52 @@ TEST_F(PeriodicBonusTest, ACooldownEndsToTheSecond) {
     EXPECT_TRUE(bonuses().isPeriodicBonusAvailable("Daily_Bonus_Chips"));
     EXPECT_FALSE(bonuses().collectBonus("unknown"));
     EXPECT_EQ(bonuses().getFormattedAmountForBonus("unknown"), "?");
+}
+
+// The player's files are written first, the settings after them.
+TEST_F(PeriodicBonusTest, AKillBetweenTheFilesLosesNothingAndGivesNothingTwice) {
+    const Json document = GameData::instance().getGameData();
+    PlayerData& player = PlayerData::instance();
+    player.grantFreeSpinTokens(2, "Bonus_FS_Tokens");
+    player.save();
+    bonuses();
+    const std::string settingsBefore = readFile(folder + "settings.json");
+
+    EXPECT_TRUE(bonuses().collectBonus("Daily_Bonus_Chips"));
+    player.deductFreeSpinToken();
+    player.setTimeOfNextBonus();
+    player.save();
+    const double chips = player.chips();
+    dropGame();
+    platform.reset();
+    writeFile(folder + "settings.json", settingsBefore);
+    openEngine();
+    GameData::instance().useDocument(document);
+
+    EXPECT_EQ(PlayerData::instance().chips(), chips);
+    EXPECT_EQ(PlayerData::instance().freeSpinTokens(), 1);
+    EXPECT_GT(PlayerData::instance().timeOfNextBonus(), utcNow() + 3 * 3600);
+    EXPECT_FALSE(bonuses().collectBonus("Daily_Bonus_Chips"));
+
+    PlayerData::instance().deductFreeSpinToken();
+    settings().flush();  // newer than the player's files: these must not bring the token back
+    restart();
+    EXPECT_EQ(PlayerData::instance().freeSpinTokens(), 0);
+}
+
+TEST_F(PeriodicBonusTest, NoWaitIsLongerThanTheRulesOwn) {
+    const double rightTime = utcNow();
+    double& clockError = platform->parts().clock.shiftedSeconds;
+    clockError = 3 * 365 * 86400.;
+    EXPECT_TRUE(bonuses().collectBonus("Daily_Bonus_Chips"));
+    PlayerData::instance().setTimeOfNextBonus();
+
+    clockError = 0;
+    EXPECT_FALSE(bonuses().isPeriodicBonusAvailable("Daily_Bonus_Chips"));
+    EXPECT_NEAR(PlayerData::instance().timeOfNextBonus(), rightTime + 4 * 3600, 1);
+    pass(86400);
+    EXPECT_TRUE(bonuses().isPeriodicBonusAvailable("Daily_Bonus_Chips"));
+    EXPECT_LT(PlayerData::instance().timeOfNextBonus(), utcNow());
 }
 
 TEST_F(PeriodicBonusTest, SpinsCountOnlyWhileThePlayerStays) {

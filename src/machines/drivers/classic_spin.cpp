@@ -151,8 +151,8 @@ void ClassicMachineScript::pay(ClassicTicket& ticket) {
     engine::guarded("experience of a spin", [&] { beginningSpin(ticket); });
     if (ticket.hasBonus()) engine::guarded("bonus symbol", [&] { collectBonusSymbol(ticket); });
     owe(ticket, ticket.payout + ticket.poolWin());
+    if (ticket.paidBy == SpinPaidBy::Token) player.deductFreeSpinToken();
     player.save();
-    if (ticket.paidBy == SpinPaidBy::Token) player.deductFreeSpinToken();  // a file of its own: never before
     if (!ticket.isFree()) updateLastWin(0);
     updateChipsCount(0);
 }

@@ -199,8 +199,8 @@ void HIghRollerMachineScript::pay(SpinTicket& ticket) {
     SpinJournal::owe({.slotMachineIndex = slotMachineIndex(),
                       .chips = ticket.payout + ticket.pickChips,
                       .series = ticket.after});
-    player.save();
     if (ticket.paidBy == SpinPaidBy::Token) player.deductFreeSpinToken();
+    player.save();
     if (!ticket.isFree()) screen.win->setText(winText(0));
     updateChipsCount(0);
 }
