@@ -18,11 +18,6 @@ constexpr std::size_t keptBytes = 192u << 20;
 // A texture is the picture of a sprite.
 AssetKind group(AssetKind kind) { return kind == AssetKind::texture ? AssetKind::sprite : kind; }
 
-Template templateFrom(const std::string& text) {
-    const Json document = parseObject(text);
-    return {readText(document, "builder"), readObject(document, "parameters", Json::object())};
-}
-
 // Runs on a worker. A file that no longer has its hash, as after a fault of the disk, gives none.
 std::optional<Asset> readAsset(const std::string& path, const ContentEntry& entry) {
     const std::string bytes = readFile(path);
@@ -37,7 +32,7 @@ std::optional<Asset> readAsset(const std::string& path, const ContentEntry& entr
                 asset.value = std::move(sound);
             break;
         case AssetKind::template_:
-            asset.value = templateFrom(bytes);
+            asset.value = readTemplate(bytes);
             break;
         default:
             asset.value = bytes;

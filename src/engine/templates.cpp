@@ -26,6 +26,11 @@ std::string lastPart(const std::string& name) { return name.substr(name.rfind('/
 
 }  // namespace
 
+Template readTemplate(const std::string& text) {
+    const Json document = parseObject(text);
+    return {readText(document, "builder"), readObject(document, "parameters", Json::object())};
+}
+
 void registerTemplate(const std::string& name, TemplateBuilder builder) {
     builders()[name] = std::move(builder);
 }

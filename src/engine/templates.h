@@ -15,6 +15,7 @@ struct Template {
     Json parameters = Json::object();
     explicit operator bool() const { return !builder.empty(); }
 };
+Template readTemplate(const std::string& text);  // as content brings it; no builder or no object: error
 using TemplateBuilder = std::function<void(Node& root, const Json& parameters)>;
 
 void registerTemplate(const std::string& name, TemplateBuilder builder);

@@ -138,12 +138,7 @@ void MachineLaunch::showProgress() {
 Routine MachineLaunch::showMachine(int index) {
     const Asset asset = co_await content().load("Machine-" + std::to_string(index), AssetKind::template_);
     if (!asset.template_()) throw LaunchError("its screen cannot be had: " + asset.error);
-    Template screen = *asset.template_();
-    if (visit_.slotMachineData) {
-        screen.parameters["reels"] = visit_.slotMachineData->reelCount();
-        screen.parameters["rows"] = visit_.slotMachineData->rowCount();
-    }
-    Node& node = instantiate(screen);
+    Node& node = instantiate(*asset.template_());
     setActive(node, false);
     auto* machine = getBelow<MachineScreen>(node);
     if (!machine) {

@@ -219,6 +219,16 @@ TEST_F(ContentTest, SixtyLoadsAtOnceAllArriveAndEachFileIsFetchedOnce) {
     for (int i = 0; i < 60; ++i) EXPECT_EQ(host.requests("/content/text" + std::to_string(i) + ".txt"), 1);
 }
 
+TEST_F(ContentTest, ATemplateBringsItsParametersToTheBuilder) {
+    float width = 0;
+    registerTemplate("Wide", [&](Node&, const Json& parameters) { width = readFloat(parameters, "width"); });
+    offer("wide", R"({"builder":"Wide","parameters":{"width":217}})", {{"kind", "template"}});
+    publish();
+    open();
+    instantiate(*resultOf(content().load("wide", AssetKind::template_)).template_());
+    EXPECT_EQ(width, 217);
+}
+
 TEST_F(ContentTest, ALoadThatCannotWorkFailsWithAReason) {
     offer("text", "no picture");
     offer("broken", "no picture", {{"kind", "sprite"}});

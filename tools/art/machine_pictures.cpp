@@ -208,14 +208,15 @@ void MachinePictures::addDocuments(const Machine& machine) {
 // The cell sizes go with the template, so that the screen and the drawn frame fit each other.
 void MachinePictures::addTemplate(const Machine& machine) {
     const Cell cell = cellOf(machine);
-    Json document{{"builder", machine.isClassic ? "ClassicMachine" : "HighRollerMachine"},
-                  {"reels", cell.reels},
-                  {"rows", cell.rows},
-                  {"cellWidth", cell.width},
-                  {"cellHeight", cell.height},
-                  {"reelGap", cell.gap},
-                  {"frameMargin", recipes_["frameMargin"]}};
-    if (machine.isClassic) document["reelFrame"] = classicFrame(machine);
+    Json parameters{{"reels", cell.reels},
+                    {"rows", cell.rows},
+                    {"cellWidth", cell.width},
+                    {"cellHeight", cell.height},
+                    {"reelGap", cell.gap},
+                    {"frameMargin", recipes_["frameMargin"]}};
+    if (machine.isClassic) parameters["reelFrame"] = classicFrame(machine);
+    const Json document{{"builder", machine.isClassic ? "ClassicMachine" : "HighRollerMachine"},
+                        {"parameters", parameters}};
     catalogue_.addDocument(fmt::format("Machine-{}", machine.index), "template",
                            fmt::format("m{}/machine.json", machine.index), indentedJson(document), needs_);
 }

@@ -19,13 +19,13 @@ Vec2 frameSize(Vec2 cell, float gap, float margin) {
 }
 
 void addReels(Node& root, ClassicScreen& screen, const Json& parameters) {
-    screen.cell = {readFloat(parameters, "cellWidth", 190), readFloat(parameters, "cellHeight", 156)};
-    screen.reelGap = readFloat(parameters, "reelGap", 8);
-    const Vec2 size = frameSize(screen.cell, screen.reelGap, readFloat(parameters, "frameMargin", 30));
+    screen.cell = {readFloat(parameters, "cellWidth"), readFloat(parameters, "cellHeight")};
+    screen.reelGap = readFloat(parameters, "reelGap");
+    const float margin = readFloat(parameters, "frameMargin");
+    const Vec2 size = frameSize(screen.cell, screen.reelGap, margin);
     Node& stage = Node::create("Stage", &root, filling(0, machineBarHeight, 0, topBarHeight));
     Node& frame = Node::create("ReelFrame", &stage, fixed(size, {0, -12}));
     screen.frame = add<Image>(frame);
-    const float margin = readFloat(parameters, "frameMargin", 30);
     const Place window = filling(margin, margin, margin, margin);
     screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
     screen.winningPaylines = add<PayLineBoard>(Node::create("WinningPaylines", &frame, window));

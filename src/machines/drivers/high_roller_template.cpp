@@ -14,15 +14,14 @@ namespace {
 
 constexpr float topBarHeight = 78;
 
-// Sizes that the machine's frame was drawn for; without them those of the standard frames.
+// Sizes that the machine's frame was drawn for.
 struct ReelSizes {
     explicit ReelSizes(const Json& parameters)
-        : reels(readInt(parameters, "reels", 3)),
-          rows(readInt(parameters, "rows", 3)),
-          cell{readFloat(parameters, "cellWidth", reels > 3 ? 190 : 250),
-               readFloat(parameters, "cellHeight", rows > 3 ? 117 : 156)},
-          gap(readFloat(parameters, "reelGap", reels > 3 ? 8 : 10)),
-          margin(readFloat(parameters, "frameMargin", 30)) {}
+        : reels(readInt(parameters, "reels")),
+          rows(readInt(parameters, "rows")),
+          cell{readFloat(parameters, "cellWidth"), readFloat(parameters, "cellHeight")},
+          gap(readFloat(parameters, "reelGap")),
+          margin(readFloat(parameters, "frameMargin")) {}
     int reels, rows;
     Vec2 cell;
     float gap, margin;

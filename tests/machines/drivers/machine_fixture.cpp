@@ -88,8 +88,7 @@ HIghRollerMachineScript& MachineTest::open(int index) {
         GameData::instance().gen2SlotMachineDataForSlotMachine(index), index, manifest);
     if (!opening) throw std::runtime_error(opening.error);
     const auto& data = opening.record;
-    Node& node = instantiate(
-        Template{"HighRollerMachine", {{"reels", data->reelCount()}, {"rows", data->rowCount()}}});
+    Node& node = instantiate(machineTemplate("HighRollerMachine", data->reelCount(), data->rowCount()));
     machine = getBelow<HIghRollerMachineScript>(node);
     machine->visit = {.slotMachineIndex = index, .slotMachineData = data};
     for (int symbol = 0; symbol < data->symbolDefCount(); ++symbol) {

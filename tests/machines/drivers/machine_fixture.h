@@ -9,8 +9,20 @@
 #include "data/player_data.h"
 #include "engine/names.h"
 #include "engine/stage.h"
+#include "engine/templates.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/spin/spin.h"
+
+// What content names for a screen of the usual cells.
+inline engine::Template machineTemplate(const std::string& builder, int reels, int rows) {
+    return {builder,
+            {{"reels", reels},
+             {"rows", rows},
+             {"cellWidth", 190},
+             {"cellHeight", 156},
+             {"reelGap", 8},
+             {"frameMargin", 30}}};
+}
 
 class MachineTest : public ::testing::Test {
 protected:

@@ -40,8 +40,7 @@ public:
     }
 
     engine::Template screen(int index) const {
-        Json parameters = parseObject(text("Machine-" + std::to_string(index)));
-        return {readText(parameters, "builder"), parameters};
+        return engine::readTemplate(text("Machine-" + std::to_string(index)));
     }
 
 private:
