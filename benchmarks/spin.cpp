@@ -76,6 +76,7 @@ Json sheetFor(SlotFamily family) {
             return sheet;
         }
         case SlotFamily::Rarav:
+        case SlotFamily::Beer:
             return lineGame(with({"PIC1", "PIC2", "PIC3", "WILD", "SCATTER"}), {"reels_base", "reels_free"});
         case SlotFamily::Rezez: {
             Json sheet = lineGame(with({"PIC4", "PIC5", "W", "BONUS"}), {"reels_normal", "reels_free"});
@@ -87,9 +88,11 @@ Json sheetFor(SlotFamily family) {
             sheet["feature_symbol_sets"] = {{"P1", {"PIC1_1", "PIC1_2", "PIC1_3", "PIC1_4"}}};
             return sheet;
         }
-        case SlotFamily::Geisha: {
-            Json sheet =
-                lineGame(with({"T", "PIC1", "PIC2", "PIC3", "W", "SCATTER"}), {"reels_normal", "reels_free"});
+        case SlotFamily::Geisha:
+        case SlotFamily::Buffalo:
+        case SlotFamily::Deal: {
+            Json sheet = lineGame(with({"T", "PIC1", "PIC2", "PIC3", "W", "SCATTER"}),
+                                  {"reels", "reels_normal", "reels_free"});
             sheet["free_spins"] = sheet["free_spins_retrigger"] = {{"3", 10}};
             return sheet;
         }

@@ -10,10 +10,8 @@
 
 namespace {
 
-constexpr std::string_view usage = R"(spin-odds FAMILY SHEET.json --spins N [--seed S]
+constexpr std::string_view usageText = R"(spin-odds FAMILY SHEET.json --spins N [--seed S]
 spin-odds FAMILY SHEET.json --forced
-
-FAMILY is diamonds, darada, vodidore, vivodo, zuraruza, rarav, rezez, geisha or classic.
 
 --spins N   plays N paid spins with all that follows them and prints one JSON object: "return" is won over bet,
             "standardError" its error, "hitRate" the share of games that win, "freeSpinRate" the share that win
@@ -21,9 +19,17 @@ FAMILY is diamonds, darada, vodidore, vivodo, zuraruza, rarav, rezez, geisha or 
 --seed S    the same seed gives the same figures on any machine; 1 when left out.
 --forced    reads one spin a line: {"stops":[0,2,1,0,0]}, with "free", "mystery", "reelSet", "feature" and
             "heldWilds" where the family knows them; for classic {"window":[[3 names],...]}. Answers each at once.
---bet-base B  geisha: the total bet that the pay table stands for; else the sheet's "betBase", else 1.
+--bet-base B  ways machines: the total bet that the pay table stands for; else the sheet's "betBase", else 1.
 --pars NAME   classic: these tables, not those of a player who has not spun yet.
-)";
+
+FAMILY is classic)";
+
+std::string usage() {
+    std::string text(usageText);
+    for (int family = 0; family < slotFamilyCount; ++family)
+        text.append(", ").append(familyName(static_cast<SlotFamily>(family)));
+    return text + '\n';
+}
 
 struct UsageError : std::runtime_error {
     using std::runtime_error::runtime_error;
@@ -124,7 +130,7 @@ void runFamily(const Options& options, const Json& document) {
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     if (words == std::vector<std::string>{"--help"}) {
-        std::cout << usage;
+        std::cout << usage();
         return 0;
     }
     try {
@@ -133,7 +139,7 @@ int main(int count, char** arguments) {
         options.family == "classic" ? runClassic(options, document) : runFamily(options, document);
         return 0;
     } catch (const UsageError& error) {
-        std::cerr << "spin-odds: " << error.what() << "\n\n" << usage;
+        std::cerr << "spin-odds: " << error.what() << "\n\n" << usage();
         return 2;
     } catch (const std::exception& error) {
         std::cerr << "spin-odds: " << error.what() << '\n';

@@ -74,6 +74,13 @@ TEST(ForcedSpins, payWhatTheirSheetSays) {
             {"pay":80,"symbol":"PIC1","count":3},{"pay":120,"symbol":"A","count":4},
             {"pay":300,"symbol":"K","count":5},{"pay":2,"symbol":"SCATTER","count":3}]})"},
         {Geisha, R"({"stops":[6,6,6,6,6]})", R"({"payout":502})"},
+        {Beer, R"({"stops":[1,1,0,1,0],"free":true,"heldWilds":
+            [[0,0,0,0],[0,0,0,0],[0,0,1,0],[0,0,0,0],[0,0,0,0]]})",
+         R"({"freeSpins":0})"},
+        {Buffalo, R"({"stops":[0,0,0,0,0]})", R"({"payout":502,"freeSpins":8})"},
+        // One wild doubles; the blank pays nothing, whatever the sheet says.
+        {Deal, R"({"stops":[0,0,0,0,0]})", R"({"payout":17,"freeSpins":0,"wins":[
+            {"pay":15,"symbol":"A","count":3},{"pay":2,"symbol":"SCATTER","count":3}]})"},
     };
     for (const Case& test : cases) expectAnswer(test);
 }

@@ -78,7 +78,7 @@ std::array<int, maxReels> drawnPositions(SlotFamily family) {
     const Json sheet = parseObject(sample::textOf(family));
     const Json& reels = sheet.begin().value();
     for (std::size_t reel = 0; reel < reels.size(); ++reel)
-        ranges[reel] = static_cast<int>(reels[reel].size()) - (family == SlotFamily::Geisha ? 0 : 1);
+        ranges[reel] = static_cast<int>(reels[reel].size()) - (sample::drawsEveryStop(family) ? 0 : 1);
     return ranges;
 }
 

@@ -99,6 +99,11 @@ inline constexpr std::string_view geisha =
  "free_spins_retrigger":{"3":8},
  "tests":{"free":[0,0,0,0,0]}})json";
 
+inline constexpr std::string_view deal =
+    R"json({"reels":[["A","K","x","SCATTER"],["A","W","Q","SCATTER"],["A","J","x","SCATTER"],
+   ["Q","J","K","x"],["Q","T","K","x"]],
+ "paytable":{"A":{"3":5},"K":{"3":4},"x":{"3":100},"SCATTER":{"3":2}}})json";
+
 inline constexpr std::string_view classic = R"json({"payLines":[[1,1,1,1,1],[0,0,0,0,0],[2,2,2,2,2]],
  "parsDecide":[["x",[0,100,"normal"]],["default","normal"]],
  "parsChoices":{"normal":{"xpm":1,"payTable":{"Symbol.Minor1":{"2":1,"3":4,"4":10,"5":50},
@@ -121,13 +126,22 @@ inline std::string_view textOf(SlotFamily family) {
         case SlotFamily::ZuraRuza:
             return zuraruza;
         case SlotFamily::Rarav:
+        case SlotFamily::Beer:
             return rarav;
         case SlotFamily::Rezez:
             return rezez;
         case SlotFamily::Geisha:
+        case SlotFamily::Buffalo:
             return geisha;
+        case SlotFamily::Deal:
+            return deal;
     }
     return {};
+}
+
+// The others never stop on a strip's last position.
+inline bool drawsEveryStop(SlotFamily family) {
+    return std::holds_alternative<GeishaSheet>(readSpinSheet(family, parseObject(textOf(family))).game);
 }
 
 inline SpinSheet sheetOf(SlotFamily family) { return readSpinSheet(family, parseObject(textOf(family))); }

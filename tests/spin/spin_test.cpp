@@ -132,7 +132,7 @@ TEST(Spins, neverStopOnTheLastPositionExceptOnWaysMachines) {
         const Json text = parseObject(sample::textOf(family));
         const Json& reels = text.begin().value();  // the first key of every sample holds strips
         const int last = static_cast<int>(reels[0].size()) - 1;
-        EXPECT_EQ(highest, family == SlotFamily::Geisha ? last : last - 1) << familyName(family);
+        EXPECT_EQ(highest, sample::drawsEveryStop(family) ? last : last - 1) << familyName(family);
     }
 }
 

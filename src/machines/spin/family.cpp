@@ -30,8 +30,10 @@ constexpr std::string_view rezezNames[] = {"PIC1_1", "PIC1_2", "PIC1_3", "PIC1_4
                                            "PIC2_3", "PIC2_4", "PIC3_1", "PIC3_2", "PIC3_3", "PIC3_4",
                                            "PIC4",   "PIC5",   "A",      "K",      "Q",      "J",
                                            "10",     "BONUS",  "W",      "PIC1",   "PIC2",   "PIC3"};
-constexpr std::string_view geishaNames[] = {"W", "PIC1", "PIC2", "PIC3", "PIC4", "PIC5",
-                                            "A", "K",    "Q",    "J",    "T",    "SCATTER"};
+// Geisha has no "x", the blank.
+constexpr std::string_view waysNames[] = {"W", "PIC1", "PIC2", "PIC3", "PIC4",    "PIC5", "A",
+                                          "K", "Q",    "J",    "T",    "SCATTER", "x"};
+constexpr Names geishaNames = Names(waysNames).first(12);
 
 // No symbol substitutes on three-by-three machines, "W" included.
 constexpr std::array<FamilySymbols, slotFamilyCount> families{{
@@ -43,6 +45,9 @@ constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"rarav", raravNames, 12, "WILD", "SCATTER", {5, 4}},
     {"rezez", rezezNames, 21, "W", "BONUS", {5, 4}},
     {"geisha", geishaNames, 12, "W", "SCATTER", {5, 4}},
+    {"beer", raravNames, 12, "WILD", "SCATTER", {5, 4}},
+    {"buffalo", waysNames, 13, "W", "SCATTER", {5, 4}},
+    {"deal", waysNames, 13, "W", "SCATTER", {5, 4}},
 }};
 
 constexpr const FamilySymbols& symbolsOf(SlotFamily family) { return families[static_cast<int>(family)]; }

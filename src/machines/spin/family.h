@@ -14,8 +14,11 @@ enum class SlotFamily : std::uint8_t {
     Rarav,
     Rezez,
     Geisha,
+    Beer,
+    Buffalo,
+    Deal,
 };
-inline constexpr int slotFamilyCount = 8;
+inline constexpr int slotFamilyCount = 11;
 
 // "diamonds", "vodidore" and so on, as tools and tables write them.
 std::string_view familyName(SlotFamily family);

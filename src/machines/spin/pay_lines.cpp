@@ -6,8 +6,8 @@ bool contains(std::uint32_t symbols, SymbolId symbol) { return symbols >> symbol
 
 }  // namespace
 
-int PayTable::payUpTo(SymbolId symbol, int count) const {
-    while (count > 0 && pay(symbol, count) == 0) --count;
+double PayTable::payUpTo(SymbolId symbol, int count) const {
+    while (count > 0 && !lists(symbol, count)) --count;
     return pay(symbol, count);
 }
 
@@ -21,7 +21,7 @@ LineWin matchBestRun(const PayTable& pays, Hand hand, const RunRules& rules) {
         if (cell != run && cell != rules.wild) break;
         wildSeen |= cell == rules.wild;
         const int count = static_cast<int>(i) + 1;
-        int pay = pays.pay(run, count);
+        double pay = pays.pay(run, count);
         if (rules.doubledByWild && wildSeen && run != rules.wild) pay *= 2;
         if (pay > best.pay || (pay == best.pay && rules.longerWinsTie)) best = {pay, run, count};
     }

@@ -12,19 +12,31 @@ class PayTable {
 public:
     static constexpr int maxSymbols = 32, maxCount = maxReels * maxRows;
 
-    int pay(SymbolId symbol, int count) const { return pays_[symbol][count]; }
+    double pay(SymbolId symbol, int count) const { return pays_[symbol][count]; }
+    // Some prizes go to every listed count, even one that pays 0.
+    bool lists(SymbolId symbol, int count) const { return listed_[symbol] >> count & 1; }
     // For counts that the table does not list: the highest listed one below.
-    int payUpTo(SymbolId symbol, int count) const;
-    void set(SymbolId symbol, int count, int pay) { pays_[symbol][count] = pay; }
+    double payUpTo(SymbolId symbol, int count) const;
+    void set(SymbolId symbol, int count, double pay) {
+        pays_[symbol][count] = pay;
+        listed_[symbol] |= 1U << count;
+    }
 
 private:
-    std::array<std::array<int, maxCount + 1>, maxSymbols> pays_{};
+    std::array<std::array<double, maxCount + 1>, maxSymbols> pays_{};
+    std::array<std::uint32_t, maxSymbols> listed_{};  // a bit for each count
+};
+
+// What every sheet of a line machine has.
+struct LineSheet {
+    std::vector<PayLine> lines;
+    PayTable pays;
 };
 
 using Hand = std::span<const SymbolId>;  // the cells of one line, left to right
 
 struct LineWin {
-    int pay;
+    double pay;
     SymbolId symbol;
     int count;
 };
@@ -59,17 +71,17 @@ CellSet lineCells(const PayLine& line, int count);
 
 // Adds the paying lines to `wins`, each pay times `factor`, and returns their sum.
 template <class Match>
-std::int64_t evaluateLines(const Window& window, std::span<const PayLine> lines, int factor,
-                           const Match& match, std::vector<WinLine>& wins) {
-    std::int64_t total = 0;
+double evaluateLines(const Window& window, std::span<const PayLine> lines, int factor, const Match& match,
+                     std::vector<WinLine>& wins) {
+    double total = 0;
     for (std::size_t index = 0; index < lines.size(); ++index) {
         std::array<SymbolId, maxReels> hand;
         for (int reel = 0; reel < maxReels; ++reel) hand[reel] = window.cells[reel][lines[index][reel]];
         const LineWin win = match(Hand(hand.data(), window.reels));
         if (win.pay <= 0) continue;
-        total += std::int64_t{win.pay} * factor;
-        wins.push_back({double(win.pay) * factor, win.symbol, win.count, int(index),
-                        lineCells(lines[index], win.count)});
+        total += win.pay * factor;
+        wins.push_back(
+            {win.pay * factor, win.symbol, win.count, int(index), lineCells(lines[index], win.count)});
     }
     return total;
 }

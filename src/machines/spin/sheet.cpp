@@ -1,193 +1,10 @@
 #include "machines/spin/sheet.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
-#include <numeric>
 
-#include "base/number_text.h"
+#include "machines/spin/sheet_reader.h"
 
 namespace {
-
-template <class... Arguments>
-[[noreturn]] void refuse(fmt::format_string<Arguments...> text, Arguments&&... arguments) {
-    throw DocumentError("pay table: " + fmt::format(text, std::forward<Arguments>(arguments)...));
-}
-
-// One sheet and its family: every reading names the key that is wrong.
-class SheetReader {
-public:
-    SheetReader(SlotFamily family, const Json& sheet)
-        : family_(family), sheet_(sheet), window_(windowSize(family)) {}
-
-    int number(std::string_view key) const { return atLeastZero(readInt(sheet_, key), key); }
-
-    double chance(std::string_view key) const {
-        const double value = readDouble(sheet_, key);
-        if (!(value >= 0 && value <= 1)) refuse("\"{}\" is no chance between 0 and 1: {}", key, value);
-        return value;
-    }
-
-    SymbolId symbol(const Json& value, std::string_view key) const {
-        const std::string name = toText(value, key);
-        const SymbolId found = symbolFromName(family_, name);
-        if (found == noSymbol) refuse("\"{}\" has an unknown symbol \"{}\"", key, name);
-        return found;
-    }
-
-    Strips strips(std::string_view key) const {
-        const Json reels = readList(sheet_, key);
-        if (static_cast<int>(reels.size()) != window_.reels)
-            refuse("\"{}\" has {} strips for {} reels", key, reels.size(), window_.reels);
-        Strips strips;
-        for (const Json& reel : reels) strips.push_back(strip(reel, key));
-        return strips;
-    }
-
-    void readLines(LineSheet& game) const {
-        game.pays = pays();
-        for (const Json& line : readList(sheet_, "lines")) game.lines.push_back(payLine(line));
-        if (game.lines.empty()) refuse("\"lines\" is empty");
-    }
-
-    PayTable pays() const {
-        PayTable table;
-        const Json payTable = readObject(sheet_, "paytable");
-        for (const auto& [name, counts] : payTable.items()) {
-            const SymbolId paying = symbol(name, "paytable");
-            if (!counts.is_object()) refuse("\"paytable\".\"{}\" is no object", name);
-            for (const auto& [count, pay] : counts.items())
-                table.set(paying, countKey(count, PayTable::maxCount, name),
-                          atLeastZero(toInt(pay, "paytable." + name), name));
-        }
-        return table;
-    }
-
-    WeightedSymbols weights(std::string_view key) const {
-        WeightedSymbols weighted;
-        const Json members = readObject(sheet_, key);
-        for (const auto& [name, weight] : members.items()) {
-            if (name == "SS") refuse("\"{}\" names the mystery symbol itself", key);
-            weighted.symbols.push_back(symbol(name, key));
-            weighted.weights.push_back(atLeastZero(toInt(weight, key), key));
-        }
-        const auto& weights = weighted.weights;
-        const std::int64_t total = std::accumulate(weights.begin(), weights.end(), std::int64_t{0});
-        if (total <= 0 || total > maxNumber) refuse("\"{}\" has the total weight {}", key, total);
-        return weighted;
-    }
-
-    // Scatter count to free spins.
-    std::array<int, GeishaSheet::maxScatters + 1> awards(std::string_view key) const {
-        std::array<int, GeishaSheet::maxScatters + 1> awards{};
-        const Json members = readObject(sheet_, key);
-        for (const auto& [count, spins] : members.items())
-            awards[countKey(count, GeishaSheet::maxScatters, key)] = atLeastZero(toInt(spins, key), key);
-        return awards;
-    }
-
-    std::vector<RezezSheet::ReelMask> masks(std::string_view key) const {
-        std::vector<RezezSheet::ReelMask> masks;
-        for (const Json& mask : readList(sheet_, key)) masks.push_back(reelMask(toText(mask, key)));
-        if (masks.empty()) refuse("\"{}\" is empty", key);
-        return masks;
-    }
-
-    static RezezSheet::ReelMask reelMask(std::string_view text) {
-        RezezSheet::ReelMask mask{};
-        if (text.size() > mask.size() || text.find_first_not_of("01") != text.npos)
-            refuse("\"{}\" is no mask of reels", text);
-        for (std::size_t reel = 0; reel < text.size(); ++reel) mask[reel] = text[reel] == '1';
-        return mask;
-    }
-
-    void readCloneColumns(RezezSheet& game) const {
-        const Json columns = readObject(sheet_, "feature_symbol_sets");
-        for (const auto& [name, column] : columns.items()) {
-            if (!column.is_array() || column.size() != maxRows)
-                refuse("\"feature_symbol_sets\".\"{}\" is no column of {} symbols", name, maxRows);
-            for (int row = 0; row < maxRows; ++row)
-                game.featureColumns[name][row] = symbol(column[row], "feature_symbol_sets");
-        }
-        for (const Json& name : readList(sheet_, "feature_symbols_weighted")) {
-            game.featureSymbols.push_back(toText(name, "feature_symbols_weighted"));
-            if (!game.featureColumns.contains(game.featureSymbols.back()))
-                refuse("\"feature_symbol_sets\" lacks \"{}\"", game.featureSymbols.back());
-        }
-        if (game.featureSymbols.empty()) refuse("\"feature_symbols_weighted\" is empty");
-    }
-
-    int wildPercent() const { return readInt(readObject(sheet_, "reel_weights"), "wild"); }
-
-    void readPicks(ZuraRuzaSheet& game) const {
-        const Json prizes = readObject(sheet_, "bonus_game_values");
-        for (const auto& [name, prize] : prizes.items()) game.prizes[name] = pickPrize(name, prize);
-        const Json offers = readObject(sheet_, "bonus_game_items");
-        for (const auto& [count, items] : offers.items()) {
-            auto& offered = game.items[countKey(count, PayTable::maxCount, "bonus_game_items")];
-            for (const Json& item : items) offered.push_back(toText(item, "bonus_game_items"));
-            for (const std::string& item : offered)
-                if (!game.prizes.contains(item)) refuse("\"bonus_game_values\" lacks \"{}\"", item);
-        }
-    }
-
-private:
-    static constexpr int maxNumber = 1'000'000'000;
-
-    static int atLeastZero(int value, std::string_view key) {
-        if (value < 0 || value > maxNumber) refuse("\"{}\" holds {}", key, value);
-        return value;
-    }
-
-    static int countKey(std::string_view text, int highest, std::string_view key) {
-        const auto count = parseWhole(text);
-        if (!count || *count < 1 || *count > highest)
-            refuse("\"{}\" has no use for the count \"{}\"", key, text);
-        return static_cast<int>(*count);
-    }
-
-    Strip strip(const Json& reel, std::string_view key) const {
-        if (!reel.is_array() || reel.empty()) refuse("\"{}\" has an empty strip", key);
-        Strip strip;
-        for (const Json& name : reel) {
-            strip.push_back(symbol(name, key));
-            if (!canStandOnStrip(strip.back()))
-                refuse("\"{}\": \"{}\" cannot stand on a strip", key, toText(name, key));
-        }
-        return strip;
-    }
-
-    // "ANY" and the whole pictures only pay; a ZuraRuza "Wild" has no image of its own but does land.
-    bool canStandOnStrip(SymbolId symbol) const {
-        return symbol == wildSymbol(family_) ||
-               getSymbolIndexFromName(family_, symbolName(family_, symbol)) >= 0;
-    }
-
-    PayLine payLine(const Json& rows) const {
-        if (!rows.is_array() || static_cast<int>(rows.size()) != window_.reels)
-            refuse("\"lines\": {} is no row for each of {} reels", compactJson(rows), window_.reels);
-        PayLine line{};
-        for (int reel = 0; reel < window_.reels; ++reel) {
-            const int row = toInt(rows[reel], "lines");
-            if (row < 0 || row >= window_.rows) refuse("\"lines\": row {} is outside the window", row);
-            line[reel] = static_cast<std::uint8_t>(row);
-        }
-        return line;
-    }
-
-    static PickPrize pickPrize(const std::string& name, const Json& value) {
-        if (!value.is_object()) refuse("\"bonus_game_values\".\"{}\" is no object", name);
-        PickPrize prize{readText(value, "type", "") == "freespins"};
-        prize.multiplier = readDouble(value, "multiplier", 0);
-        if (prize.isFreeSpins) prize.freeSpins = atLeastZero(readInt(value, "count"), name);
-        if (!(prize.multiplier >= 0)) refuse("\"bonus_game_values\".\"{}\" has a negative multiplier", name);
-        return prize;
-    }
-
-    SlotFamily family_;
-    const Json& sheet_;
-    WindowSize window_;
-};
 
 void read(const SheetReader& from, BarSheet& game) { game.reels = from.strips("reels"); }
 
@@ -244,6 +61,12 @@ GeishaSheet readWaysGame(const SheetReader& from) {
             from.awards("free_spins_retrigger")};
 }
 
+// It has no free spins, and one reel with wilds is enough to double.
+GeishaSheet readDeal(const SheetReader& from) {
+    const Strips reels = from.strips("reels");
+    return {from.pays(), reels, reels, {}, {}, 1};
+}
+
 decltype(SpinSheet::game) readGame(SlotFamily family, const SheetReader& from) {
     switch (family) {
         case SlotFamily::Diamonds:
@@ -256,11 +79,15 @@ decltype(SpinSheet::game) readGame(SlotFamily family, const SheetReader& from) {
         case SlotFamily::ZuraRuza:
             return readLineGame<ZuraRuzaSheet>(from);
         case SlotFamily::Rarav:
+        case SlotFamily::Beer:
             return readLineGame<RaravSheet>(from);
         case SlotFamily::Rezez:
             return readLineGame<RezezSheet>(from);
         case SlotFamily::Geisha:
+        case SlotFamily::Buffalo:
             return readWaysGame(from);
+        case SlotFamily::Deal:
+            return readDeal(from);
     }
     refuse("unknown family");
 }

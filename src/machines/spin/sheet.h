@@ -21,11 +21,6 @@ struct ForcedSpin {
 // ZuraRuza machines play this many lines, and their sheets may list more.
 inline constexpr int zuraRuzaLines = 20;
 
-struct LineSheet {
-    std::vector<PayLine> lines;
-    PayTable pays;
-};
-
 struct BarSheet : LineSheet {  // Diamonds, Darada
     Strips reels;
 };
@@ -63,7 +58,7 @@ struct ZuraRuzaSheet : LineSheet {
     const std::vector<std::string>& itemsFor(int bonusCells) const;
 };
 
-struct RaravSheet : LineSheet {
+struct RaravSheet : LineSheet {  // Rarav, Beer
     Strips base, free;
     int freeSpins;
 };
@@ -79,11 +74,12 @@ struct RezezSheet : LineSheet {
     std::map<std::string, Column, std::less<>> featureColumns;
 };
 
-struct GeishaSheet {
+struct GeishaSheet {                       // Geisha, Buffalo, Deal
     static constexpr int maxScatters = 5;  // more count as five
     PayTable pays;                         // in bet bases
     Strips normal, free;
     std::array<int, maxScatters + 1> freeSpins, freeSpinsRetrigger;  // by scatters
+    int wildReelsToDouble = 2;                                       // in a paid spin
 };
 
 struct SpinSheet {

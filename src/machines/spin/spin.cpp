@@ -1,56 +1,9 @@
 #include "machines/spin/spin.h"
 
+#include "machines/spin/play.h"
 #include "machines/spin/ways.h"
 
 namespace {
-
-// A spin in the making: what every engine below takes and fills.
-struct Play {
-    const SlotFamily family;
-    const SpinState& state;
-    Random& random;
-    const ForcedSpin* forced;
-    SpinResult& result;
-
-    void cut(const Strips& strips, StopRange range = StopRange::WithoutLast) {
-        const WindowSize window = windowSize(family);
-        for (int reel = 0; reel < window.reels; ++reel)
-            result.stops[reel] = forced && forced->stops
-                                     ? (*forced->stops)[reel]
-                                     : drawStop(random, static_cast<int>(strips[reel].size()), range);
-        cutWindow(strips, range == StopRange::All ? startingOver(strips) : result.stops, window.rows,
-                  result.window);
-    }
-
-    // A forced stop beyond the strip's end: ways machines show the strip's start, line machines wrap.
-    std::array<int, maxReels> startingOver(const Strips& strips) const {
-        auto stops = result.stops;
-        for (std::size_t reel = 0; reel < strips.size(); ++reel)
-            if (stops[reel] >= static_cast<int>(strips[reel].size())) stops[reel] = 0;
-        return stops;
-    }
-
-    template <class Match>
-    void payLines(std::span<const PayLine> lines, int factor, const Match& match) {
-        result.payout +=
-            static_cast<double>(evaluateLines(result.window, lines, factor, match, result.winLines));
-    }
-
-    void findScatters() { result.scatters = findCells(result.window, scatterSymbol(family)); }
-
-    // Cells count, not reels: two on one reel are two.
-    void awardFreeSpins(int freeSpins) {
-        findScatters();
-        result.scattersCount = result.scatters.count() >= 3;
-        if (result.scattersCount) result.freeSpins = freeSpins;
-    }
-};
-
-const auto bestRun = [](const PayTable& pays, const RunRules& rules) {
-    return [&pays, rules](Hand hand) { return matchBestRun(pays, hand, rules); };
-};
-
-RunRules runRules(SlotFamily family) { return {wildSymbol(family), scatterSymbol(family)}; }
 
 std::uint32_t bit(SymbolId symbol) { return 1U << symbol; }
 
@@ -140,8 +93,7 @@ void play(const RaravSheet& sheet, Play& spin) {
     spin.payLines(sheet.lines, 1, bestRun(sheet.pays, runRules(spin.family)));
     spin.awardFreeSpins(sheet.freeSpins);
     if (!result.scattersCount) return;
-    result.scatterPay = static_cast<double>(sheet.pays.payUpTo(scatter, result.scatters.count())) *
-                        double(sheet.lines.size());
+    result.scatterPay = sheet.pays.payUpTo(scatter, result.scatters.count()) * double(sheet.lines.size());
     result.payout += result.scatterPay;
 }
 
@@ -188,9 +140,8 @@ void play(const RezezSheet& sheet, Play& spin) {
     spin.cut(free ? sheet.free : sheet.normal);
     result.feature = drawFeature(sheet, spin);
     if (result.feature) cloneReels(result.window, *result.feature);
-    result.payout =
-        static_cast<double>(evaluateLines(withWholePictures(result.window), sheet.lines, 1,
-                                          bestRun(sheet.pays, runRules(spin.family)), result.winLines));
+    result.payout = evaluateLines(withWholePictures(result.window), sheet.lines, 1,
+                                  bestRun(sheet.pays, runRules(spin.family)), result.winLines);
     spin.awardFreeSpins(free ? sheet.freeSpinsRetrigger : sheet.freeSpins);
 }
 
@@ -207,10 +158,20 @@ void payScatters(const GeishaSheet& sheet, Play& spin) {
         result.winLines.push_back({result.scatterPay, scatter, count, -1, result.scatters});
 }
 
+// A forced stop beyond a strip's end shows the strip's start here; elsewhere it wraps.
+std::array<int, maxReels> startingOver(std::array<int, maxReels> stops, const Strips& strips) {
+    for (std::size_t reel = 0; reel < strips.size(); ++reel)
+        if (stops[reel] >= static_cast<int>(strips[reel].size())) stops[reel] = 0;
+    return stops;
+}
+
 void play(const GeishaSheet& sheet, Play& spin) {
     SpinResult& result = spin.result;
-    const WaysRules rules{wildSymbol(spin.family), scatterSymbol(spin.family), spin.state.free ? 1 : 2};
-    spin.cut(spin.state.free ? sheet.free : sheet.normal, StopRange::All);
+    const WaysRules rules{wildSymbol(spin.family), scatterSymbol(spin.family),
+                          spin.state.free ? 1 : sheet.wildReelsToDouble};
+    const Strips& strips = spin.state.free ? sheet.free : sheet.normal;
+    spin.drawStops(strips, StopRange::All);
+    cutWindow(strips, startingOver(result.stops, strips), windowSize(spin.family).rows, result.window);
     const WaysResult ways = evaluateWays(result.window, sheet.pays, rules, result.winLines);
     result.payout = ways.payout;
     result.wildsMultiplied = ways.multiplied;

@@ -77,6 +77,15 @@ Window readWindow(const Json& line) {
     return window;
 }
 
+// What a line may hold for one family only. A family with a file of its own declares this there.
+void readForcedLine(const VivodoSheet& sheet, const Json& line, SpinState& state, ForcedSpin& forced) {
+    forced.mystery = readMystery(sheet, line, state.free);
+}
+
+void readForcedLine(const RezezSheet& sheet, const Json& line, SpinState&, ForcedSpin& forced) {
+    if (const Json* feature = findMember(line, "feature")) forced.feature = readCloneFeature(sheet, *feature);
+}
+
 }  // namespace
 
 Json answerSpinLine(const SpinSheet& sheet, const Json& line) {
@@ -87,11 +96,12 @@ Json answerSpinLine(const SpinSheet& sheet, const Json& line) {
     ForcedSpin forced{readStops(sheet.family, readList(line, "stops"))};
     forced.reelSet = reelSetFromName(readText(line, "reelSet", reelSetName(ReelSet::Bonus)));
     if (!forced.reelSet) throw DocumentError("\"reelSet\" is neither \"wild\" nor \"bonus\"");
-    if (const auto* vivodo = std::get_if<VivodoSheet>(&sheet.game))
-        forced.mystery = readMystery(*vivodo, line, state.free);
-    if (const auto* rezez = std::get_if<RezezSheet>(&sheet.game))
-        if (const Json* feature = findMember(line, "feature"))
-            forced.feature = readCloneFeature(*rezez, *feature);
+    std::visit(
+        [&](const auto& game) {
+            if constexpr (requires { readForcedLine(game, line, state, forced); })
+                readForcedLine(game, line, state, forced);
+        },
+        sheet.game);
 
     Random unused(0);
     const SpinResult result = spin(sheet, state, unused, &forced);

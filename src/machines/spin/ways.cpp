@@ -61,7 +61,7 @@ WaysResult evaluateWays(const Window& window, const PayTable& pays, const WaysRu
     result.wildReels = wildReels(wilds, longest);
     result.multiplied = result.wildReels >= rules.wildReelsToDouble;
     for (const Run& run : std::span(runs.data(), runCount)) {
-        const int pay = run.length < 2 ? 0 : pays.pay(run.symbol, run.length);
+        const double pay = run.length < 2 ? 0 : pays.pay(run.symbol, run.length);
         if (pay == 0) continue;
         const double win = pay * countWays(run, wilds, result.multiplied ? 2 : 1);
         result.payout += win;

@@ -46,27 +46,6 @@ private:
     }
 };
 
-std::string_view sampleSheet(SlotFamily family) {
-    switch (family) {
-        case SlotFamily::Diamonds:
-        case SlotFamily::Darada:
-            return sample::diamonds;
-        case SlotFamily::VodiDore:
-            return sample::vodidore;
-        case SlotFamily::ZuraRuza:
-            return sample::zuraruza;
-        case SlotFamily::Vivodo:
-            return sample::vivodo;
-        case SlotFamily::Rarav:
-            return sample::rarav;
-        case SlotFamily::Rezez:
-            return sample::rezez;
-        case SlotFamily::Geisha:
-            return sample::geisha;
-    }
-    return {};
-}
-
 std::string symbolFile(SlotFamily family) {
     std::string text = "<symbols>";
     for (int id = 0; id < symbolCount(family); ++id) {
@@ -78,7 +57,7 @@ std::string symbolFile(SlotFamily family) {
 
 Json machineData(SlotFamily family) {
     return {{"bets", {10, 20, "30", 40, 50, 60, 70, 80, 90, 100}},
-            {"gen2pars", parseObject(sampleSheet(family))}};
+            {"gen2pars", parseObject(sample::textOf(family))}};
 }
 
 class MachineRecord : public testing::Test {
