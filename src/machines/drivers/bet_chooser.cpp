@@ -55,7 +55,7 @@ std::string jackpotText(double value) {
 }  // namespace
 
 std::vector<double> offeredBets(const std::vector<double>& bets, const std::vector<double>& tierMinimums,
-                                double mustOffer, bool restricted) {
+                                double inPlay) {
     std::vector<double> offered;
     auto next = bets.begin();
     const double first = tierMinimums.empty() ? 0 : tierMinimums.front();
@@ -65,12 +65,14 @@ std::vector<double> offeredBets(const std::vector<double>& bets, const std::vect
         if (next == bets.end()) break;
         offered.push_back(*next++);
     }
-    if (!restricted && std::ranges::find(offered, mustOffer) == offered.end()) offered.push_back(mustOffer);
-    const auto extra = static_cast<std::ptrdiff_t>(offered.size()) - ChooseBetDialogBox::rowCount;
-    if (extra > 0) offered.erase(offered.begin(), offered.begin() + extra);
-    if (!restricted && std::ranges::find(offered, mustOffer) == offered.end()) offered.back() = mustOffer;
+    if (std::ranges::find(offered, inPlay) == offered.end()) offered.push_back(inPlay);
     std::ranges::sort(offered);
-    return offered;
+    constexpr std::ptrdiff_t rows = ChooseBetDialogBox::rowCount;
+    const auto count = static_cast<std::ptrdiff_t>(offered.size());
+    if (count <= rows) return offered;
+    const auto place = std::ranges::find(offered, inPlay) - offered.begin();
+    const auto from = offered.begin() + std::clamp(place - rows / 2, std::ptrdiff_t{0}, count - rows);
+    return {from, from + rows};
 }
 
 void ChooseBetDialogBox::setBetsInit(const std::vector<double>& bets, double currentBet,
@@ -78,7 +80,7 @@ void ChooseBetDialogBox::setBetsInit(const std::vector<double>& bets, double cur
     currentSelectedBetAmount_ = currentSelectedBet;
     std::vector<double> minimums;
     for (const Tier& tier : jackpotTiers()) minimums.push_back(tier.minimumBet);
-    bets_ = offeredBets(bets, minimums, currentBet, GameData::instance().restrictedMegaPJEligibility());
+    bets_ = offeredBets(bets, minimums, currentBet);
     const auto count = static_cast<int>(bets_.size());
     for (int row = 0; row < rowCount; ++row) {
         Node& view = *rows->child(row);

@@ -9,17 +9,18 @@
 #include "engine/graphics.h"
 #include "engine/routine.h"
 
-// The bets that the chooser offers, at most five, ascending: all below the first tier, then the smallest one
-// that reaches each tier. `mustOffer` is among them, unless only what suits the wallet may play for jackpots.
+// The bets that the chooser offers, ascending: of all below the first tier, the smallest one that reaches
+// each tier, and the bet in play, the five around the last.
 std::vector<double> offeredBets(const std::vector<double>& bets, const std::vector<double>& tierMinimums,
-                                double mustOffer, bool restricted);
+                                double inPlay);
 
 class ChooseBetDialogBox : public BasePopup {
 public:
     static constexpr int rowCount = 5;
     Weak<Node> rows;  // a node for each row, the highest bet on top
 
-    // `bets` ascending; `currentBet` is to be offered, `currentSelectedBet` is the one in play.
+    // `bets` ascending; the offer lies around `currentBet`. The row of `currentSelectedBet` is marked: on
+    // fewer lines than all, what is played is no bet of the list.
     void setBetsInit(const std::vector<double>& bets, double currentBet, double currentSelectedBet);
     const std::vector<double>& bets() const { return bets_; }
 

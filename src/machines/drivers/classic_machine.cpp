@@ -48,10 +48,11 @@ void ClassicMachineScript::started() {
     chooseOpeningBet();
     updateLastWin(0);
     updateChipsCount(0);
+    disableEnableHudButtons(false);
     if (auto* controller = SoundController::instance()) controller->stopBackgroundMusic();
     prepareCelebrations();
     start(*this, performSync());
-    next_ = start(*this, enter());
+    next = start(*this, enter());
 }
 
 void ClassicMachineScript::setUpReels() {
@@ -83,8 +84,7 @@ void ClassicMachineScript::setUpButtons() {
     const auto onClick = [this](const Weak<Button>& button, void (ClassicMachineScript::*handler)()) {
         button->clicked.subscribe(*this, [this, handler] { (this->*handler)(); });
     };
-    screen.spin.press->onClick.subscribe(*this, [this] { onSpinClick(); });
-    screen.spin.press->onLongPress.subscribe(*this, [this] { onAutoSpinClick(); });
+    setUpFlow({screen.collections}, {screen.lines, screen.coins, screen.chooseBet});
     onClick(screen.lines, &ClassicMachineScript::onLinesClick);
     onClick(screen.coins, &ClassicMachineScript::onChipsClick);
     onClick(screen.chooseBet, &ClassicMachineScript::OpenChooseBetDialog);
@@ -92,7 +92,6 @@ void ClassicMachineScript::setUpButtons() {
     onClick(screen.collections, &ClassicMachineScript::OpenCollectionsDialog);
     GameHandler::OnBetChoose().subscribe(
         *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
-    GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateMaxBetButton(); });
     UIInboxItem::updateChipsCountEverywhere().subscribe(
         *this, [this](double seconds) { updateChipsCount(seconds); });
     bindBackKey([this] {
@@ -112,8 +111,7 @@ Routine ClassicMachineScript::enter() {
     }
     if (series_.remaining > 0) {
         disableEnableHudButtons(true);
-        co_await wait(1);
-        startFreeSpin();
+        co_await startFreeSpin(1);
     } else if (GameData::instance().showChooseABetOnMachineEntry() && mayChangeBet()) {
         co_await wait(.5);
         if (!spin_ && mayChangeBet()) OpenChooseBetDialog();
@@ -210,12 +208,12 @@ int ClassicMachineScript::megaProgressiveJackpotLevel() const {
 
 void ClassicMachineScript::onLinesClick() {
     playSoundEffect("Sounds/generic_button");
-    if (areButtonsOn_ && mayChangeBet()) setBet(bet_.payLines % payLineCount() + 1, bet_.index);
+    if (areButtonsOn() && mayChangeBet()) setBet(bet_.payLines % payLineCount() + 1, bet_.index);
 }
 
 void ClassicMachineScript::onChipsClick() {
     playSoundEffect("Sounds/generic_button");
-    if (!areButtonsOn_) return;
+    if (!areButtonsOn()) return;
     if (!mayChangeBet()) return SpinReels();
     setBet(bet_.payLines, (bet_.index + 1) % availableBetCount());
 }
@@ -223,7 +221,7 @@ void ClassicMachineScript::onChipsClick() {
 // The highest bet on all lines, or the highest that the wallet can pay, and spins at once.
 void ClassicMachineScript::onBetMaxClick() {
     playSoundEffect("Sounds/Max_Button");
-    if (!areButtonsOn_) return;
+    if (!areButtonsOn()) return;
     if (!mayChangeBet()) return onSpinClick();
     const GameData& game = GameData::instance();
     const PlayerData& player = PlayerData::instance();
@@ -240,11 +238,11 @@ void ClassicMachineScript::onBetMaxClick() {
 
 void ClassicMachineScript::OpenChooseBetDialog() {
     playSoundEffect("Sounds/generic_button");
-    if (!areButtonsOn_ || !mayChangeBet()) return;
+    if (!areButtonsOn() || !mayChangeBet()) return;
     const auto totals =
         GameData::instance().totalBetsForPlayerLevel(PlayerData::instance().level(), payLineCount());
     getBelow<ChooseBetDialogBox>(instantiate("ChooseBetDialog"))
-        ->setBetsInit(totals, totals.back(), bet_.total());
+        ->setBetsInit(totals, totals.at(static_cast<std::size_t>(bet_.index)), bet_.total());
 }
 
 // The chooser offers bets on all lines; only the bet itself says what was picked.
@@ -259,49 +257,6 @@ void ClassicMachineScript::changeBetValues(int, int, double totalBet) {
 
 bool ClassicMachineScript::canSpin() const {
     return series_.remaining > 0 || holdsTokens() || PlayerData::instance().chips() >= bet_.total();
-}
-
-// A tap on the button while it says STOP ends the automatic spins and starts none.
-void ClassicMachineScript::onSpinClick() {
-    if (!screen.spin.button->isInteractable()) return;
-    if (isAutoSpinning_) return enableOrDisableAutoSpin(false);
-    SpinReels();
-}
-
-void ClassicMachineScript::onAutoSpinClick() {
-    if (!screen.spin.button->isInteractable()) return;
-    const bool turnsOn = !isAutoSpinning_;
-    enableOrDisableAutoSpin(turnsOn);
-    if (turnsOn) SpinReels();
-}
-
-void ClassicMachineScript::enableOrDisableAutoSpin(bool on) {
-    if (isAutoSpinning_ == on) return;
-    isAutoSpinning_ = on;
-    screen.spin.showAutoSpin(on);
-    screen.spin.button->setInteractable(on || areButtonsOn_);
-}
-
-void ClassicMachineScript::disableEnableHudButtons(bool shouldDisable) {
-    areButtonsOn_ = !shouldDisable;
-    screen.spin.button->setInteractable(isAutoSpinning_ || areButtonsOn_);
-    for (const auto& button :
-         {screen.collections, screen.back, screen.chooseBet, screen.topHud->settingButton})
-        if (button) button->setInteractable(areButtonsOn_);
-    for (const auto& button : {screen.lines, screen.coins})
-        button->setInteractable(areButtonsOn_ && !holdsTokens());
-    updateMaxBetButton();
-}
-
-void ClassicMachineScript::updateMaxBetButton() {
-    screen.maxBet->setInteractable(areButtonsOn_ && !PlayerData::instance().maxBetDisabled() &&
-                                   mayChangeBet());
-}
-
-void ClassicMachineScript::onLowChips() {
-    setActive(screen.lowChips.get(), true);
-    enableOrDisableAutoSpin(false);
-    disableEnableHudButtons(false);
 }
 
 void ClassicMachineScript::onDebugButtonClicked() {
@@ -320,13 +275,13 @@ void ClassicMachineScript::onDebugCheatClicked(std::string_view key) {
 void ClassicMachineScript::OpenCollectionsDialog() {
     playSoundEffect("Sounds/generic_button");
     auto* lobby = BaseLobbyScene::instance();
-    if (!lobby || !areButtonsOn_) return;
+    if (!lobby || !areButtonsOn()) return;
     lobby->OpenCollectionsDialog();
     if (auto* panel = findFirst<CollectionsScript>()) panel->slotMachineIndex = visit.slotMachineIndex;
 }
 
 void ClassicMachineScript::OnBackButtonPressed() {
-    if (!areButtonsOn_) return;
+    if (!areButtonsOn()) return;
     playSoundEffect("Sounds/generic_button");
     leaveMachine("MachineID");
 }

@@ -10,44 +10,36 @@
 
 #include "machines/drivers/classic_bonus_pool.h"
 #include "machines/drivers/classic_ticket.h"
-#include "machines/drivers/machine_bar.h"
 #include "machines/drivers/machine_sounds.h"
-#include "machines/drivers/machine_visit.h"
 #include "machines/drivers/pay_line_board.h"
-#include "machines/drivers/reel_window.h"
-#include "machines/drivers/top_hud.h"
+#include "machines/drivers/spin_flow.h"
 
 // What the template builds and the driver plays on.
-struct ClassicScreen {
-    Weak<ReelWindow> reels;
+struct ClassicScreen : MachineControls {
     Vec2 cell;
     float reelGap = 0;
     Weak<Image> scenery, frame;
     Weak<PayLineBoard> winningPaylines;
-    Weak<Node> effects;  // over the reels, below the bars
-    Weak<TopHud> topHud;
-    SpinButton spin;
-    Weak<Button> lines, coins, chooseBet, maxBet, collections, back;
+    Weak<Button> lines, coins, chooseBet, collections;
     Weak<Text> betLines, betCoins, totalBet, lastWin, winTally, machineName;
-    Weak<Node> freeSpins, lowChips, debugMenu;
+    Weak<Node> freeSpins;
     Weak<Text> freeSpinsCount, freeSpinsTotalWinnings;
     Weak<ClassicBonusPoolsScript> bonusPool;
 };
 
-class ClassicMachineScript : public MachineScreen {
+class ClassicMachineScript : public SpinFlow {
 public:
     ClassicScreen screen;
 
     // Times in seconds, from the start of the spin or from its payout.
-    static constexpr double animationDuration = 1.25, reelStopInterval = .15, lerpDuration = .8;
-    static constexpr double nextSpinAfter = animationDuration + 2 * lerpDuration;
+    static constexpr double animationDuration = 1.25, reelStopInterval = .15;
     static constexpr double winTallyIncrementTime = 3, payoutTallylerpDuration = 1,
                             payoutTallyAndVFXShowDuration = 2, payLineSeconds = 1, bogaLineSeconds = 3,
                             freeSpinsUIShowDuration = 2;
 
     // ---- Bets
     const ClassicBet& bet() const { return bet_; }
-    bool canSpin() const;
+    bool canSpin() const override;
     void onLinesClick();
     void onChipsClick();
     void onBetMaxClick();
@@ -56,13 +48,8 @@ public:
     int megaProgressiveJackpotLevel() const;
 
     // ---- Spins
-    void onSpinClick();
-    void onAutoSpinClick();
-    void SpinReels();
     void startSpin(const Window* forcedReelSymbols);  // at once; the outcome is given instead of drawn
-    void enableOrDisableAutoSpin(bool on);
     std::shared_ptr<const ClassicTicket> runningSpin() const { return spin_; }
-    bool isAutoSpinning() const { return isAutoSpinning_; }
     bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
 
     // A spin with a given outcome, paid like any other; only in builds for testing.
@@ -75,6 +62,10 @@ public:
 protected:
     void started() override;
     void destroyed() override;
+    MachineControls& controls() override { return screen; }
+    const SpinCharge* charge() const override { return spin_.get(); }
+    bool mayChangeBet() const override;
+    void spinOnce() override { startSpin(nullptr); }
 
 private:
     using Ticket = std::shared_ptr<ClassicTicket>;
@@ -89,7 +80,6 @@ private:
     int payLineCount() const { return static_cast<int>(payLines_.size()); }
     int availableBetCount() const;
     bool holdsTokens() const;
-    bool mayChangeBet() const;
     void chooseOpeningBet();
     void setBet(int payLines, int index);
     void updateTotalBet();
@@ -114,8 +104,7 @@ private:
     void credit(ClassicTicket& ticket);
     void finishSpin(const ClassicTicket& ticket);
     void resetBetAfterTokens(const ClassicTicket& ticket);
-    void startPaidSpin();
-    void startFreeSpin();
+    Routine startFreeSpin(double pause);
     void endFreeSpins();
 
     // ---- What it shows
@@ -129,11 +118,6 @@ private:
     void updateLastWin(double chips);
     std::vector<int> column(const ClassicTicket& ticket, int reel) const;
 
-    void disableEnableHudButtons(bool shouldDisable);
-    void updateMaxBetButton();
-    void onLowChips();
-    void updateChipsCount(double seconds) { showChips(screen.topHud->coinBalance, seconds); }
-
     std::vector<PayLine> payLines_;
     std::optional<ClassicPars> pars_;
     std::string currentParsName_;
@@ -143,12 +127,9 @@ private:
     ClassicBet bet_;
     FreeSpinSeries series_;
     Ticket spin_;  // from its charge to the end of its show
-    RoutineHandle running_, next_;
-    ShowClock show_;
+    RoutineHandle running_;
     MachineSounds sounds_;
-    bool isAutoSpinning_ = false, isRunningFreeSpins_ = false;
-    bool areButtonsOn_ = true, wantsNextSpin_ = false, resetsBet_ = false;
-    Weak<Node> winOverlay_;
+    bool isRunningFreeSpins_ = false, resetsBet_ = false;
 };
 
 void registerClassicMachine();  // "ClassicMachine"

@@ -37,22 +37,23 @@ Routine ClassicMachineScript::present(Ticket ticket) {
     const CellSet winners = winningCells(result);
     const bool hasSound = ticket->payout > 0 || result.scattersCount || !result.boga.empty();
     const bool isJackpot = result.winType == WinType::JACKPOT_WIN && ticket->payout > 0;
-    if (hasSound) playSoundEffect(isJackpot ? "Sounds/jackpot_win" : "Sounds/special_win");
-    show_.begin();
-    if (winners.empty()) {
-        co_await show_.part(nextSpinAfter - animationDuration);
-    } else {
-        const double headStart = ticket->isFree() ? 1 : payoutTallyAndVFXShowDuration;
-        if (ticket->payout > 0) showWinTallyWithAmount(ticket->payout);
-        if (ticket->hasTreasure()) openTreasureChest(ticket);
-        co_await show_.part(ReelView::bounceSeconds);  // until the last reel rests
+    playSoundEffect(!hasSound   ? "Sounds/wheel_stop"
+                    : isJackpot ? "Sounds/jackpot_win"
+                                : "Sounds/special_win");
+    if (ticket->payout > 0) showWinTallyWithAmount(ticket->payout);
+    if (ticket->hasTreasure()) openTreasureChest(ticket);
+    co_await wait(ReelView::bounceSeconds);
+    if (!winners.empty()) {
+        beginShow();
         screen.reels->light(winners);
-        co_await show_.part(headStart - ReelView::bounceSeconds);
-        if (!show_.isCut() && !showSpecialWin(*ticket))
+        const double headStart = ticket->isFree() ? 1 : payoutTallyAndVFXShowDuration;
+        co_await show.part(headStart - ReelView::bounceSeconds);
+        if (!show.isCut() && !showSpecialWin(*ticket))
             for (const WinLine& win : result.winLines) drawLine(win.index, {});
-        co_await show_.part(2 * payoutTallyAndVFXShowDuration - headStart);
-        endCelebration(winOverlay_);
+        co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);
+        endCelebration(winOverlay);
         co_await highlightPayLines(ticket);
+        endShow();
     }
     if (ticket->levelledUp) {
         const int level = PlayerData::instance().level();
@@ -66,15 +67,15 @@ Routine ClassicMachineScript::highlightPayLines(Ticket ticket) {
     if (result.winLines.empty()) co_return;
     if (result.bogaLine >= 0) {
         drawLine(result.bogaLine, result.bogaLineCells);
-        co_return co_await show_.part(bogaLineSeconds);
+        co_return co_await show.part(bogaLineSeconds);
     }
     for (const WinLine& win : result.winLines) {
-        if (show_.isCut()) co_return;
+        if (show.isCut()) co_return;
         screen.winningPaylines->clear();
         drawLine(win.index, win.cells);
-        co_await show_.part(payLineSeconds);
+        co_await show.part(payLineSeconds);
     }
-    co_await show_.part(payoutTallyAndVFXShowDuration);
+    co_await show.part(payoutTallyAndVFXShowDuration);
 }
 
 void ClassicMachineScript::drawLine(int payLineIndex, const CellSet& cells) {
@@ -87,8 +88,8 @@ void ClassicMachineScript::hideWins() {
     screen.winningPaylines->clear();
     screen.reels->lightsOff();
     setActive(screen.winTally->node().parent(), false);
-    endCelebration(winOverlay_);
-    winOverlay_ = {};
+    endCelebration(winOverlay);
+    winOverlay = {};
 }
 
 void ClassicMachineScript::showWinTallyWithAmount(double amount) {
@@ -129,7 +130,7 @@ bool ClassicMachineScript::showSpecialWin(const ClassicTicket& ticket) {
     if (ticket.hasTreasure() || ticket.hasBonus()) return false;
     const auto open = [this](const std::string& name) -> Node& {
         Node& overlay = instantiate("Prefabs/VFX/" + name, screen.effects.get());
-        winOverlay_ = overlay;
+        winOverlay = overlay;
         return overlay;
     };
     if (type <= WinType::FOUR_OF_A_KIND_WIN) {

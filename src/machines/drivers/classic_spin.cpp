@@ -10,29 +10,12 @@
 #include "engine/engine.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/drivers/machine_level_up.h"
-#include "net/reporting.h"
 
 // ---- Asking for a spin
 
-void ClassicMachineScript::SpinReels() {
-    if (spin_) {  // it starts as soon as the running one is paid and over
-        wantsNextSpin_ = true;
-        return show_.cut();
-    }
-    startPaidSpin();
-}
-
-void ClassicMachineScript::startPaidSpin() {
-    playSoundEffect("Sounds/Spin_Button");
-    if (auto* controller = SoundController::instance()) controller->PlaySoundByLable("ClassicSpin");
-    AnalyticsLogger::logEventProperties("OnSpinClick",
-                                        {{"facebookPlayerID", AnalyticsLogger::playerId()},
-                                         {"slotMachineID", std::to_string(visit.slotMachineIndex)},
-                                         {"environment", "RetailBuild"}});
-    canSpin() ? startSpin(nullptr) : onLowChips();
-}
-
-void ClassicMachineScript::startFreeSpin() {
+Routine ClassicMachineScript::startFreeSpin(double pause) {
+    co_await wait(pause);
+    co_await dialogsClosed();
     isRunningFreeSpins_ = true;
     setActive(screen.freeSpins.get(), true);
     screen.freeSpinsCount->setText(std::to_string(series_.remaining - 1));
@@ -51,9 +34,9 @@ void ClassicMachineScript::endFreeSpins() {
 // Tables that cannot be read refuse the spin before it costs anything.
 void ClassicMachineScript::startSpin(const Window* forced) {
     if (spin_) return;
+    stop(next);
     disableEnableHudButtons(true);
     hideWins();
-    wantsNextSpin_ = false;
     Ticket ticket;
     if (!engine::guarded("outcome of a classic spin", [&] { ticket = drawSpin(forced); })) {
         enableOrDisableAutoSpin(false);
@@ -142,7 +125,7 @@ FreeSpinSeries ClassicMachineScript::seriesAfter(const ClassicTicket& ticket) co
 void ClassicMachineScript::pay(ClassicTicket& ticket) {
     PlayerData& player = PlayerData::instance();
     chargePlayer(ticket);
-    if (!ticket.isFree() && !isAutoSpinning_) player.incrementSpinsSinceSessionStart();
+    if (!ticket.isFree() && !isAutoSpinning()) player.incrementSpinsSinceSessionStart();
     player.incrementSpins();
     player.incrementLifetimeSpinsForSlotMachine(visit.slotMachineIndex);
     if (!ticket.isFree() && GameData::instance().periodicBonusFrameworkEnabled())
@@ -218,10 +201,6 @@ Routine ClassicMachineScript::play(Ticket ticket) {
 Routine ClassicMachineScript::turnReels(Ticket ticket) {
     constexpr double runSeconds = .25;
     screen.reels->spin();
-    after(*this, nextSpinAfter, [this, spin = std::weak_ptr(ticket)] {
-        const bool isOn = spin.lock() == spin_ && spin_ && series_.remaining == 0;
-        if (isOn) screen.spin.button->setInteractable(true);  // a tap ends the show and spins
-    });
     co_await wait(runSeconds);
     for (int reel = 0; reel < classicReels; ++reel) {
         const double lands = animationDuration - reelStopInterval * (classicReels - 1 - reel);
@@ -282,10 +261,12 @@ void ClassicMachineScript::finishSpin(const ClassicTicket& ticket) {
     hideWins();
     resetBetAfterTokens(ticket);
     spin_ = nullptr;
-    if (series_.remaining > 0) return startFreeSpin();
+    if (series_.remaining > 0) {
+        next = start(*this, startFreeSpin(pauseAfter(ticket)));
+        return;
+    }
     if (isRunningFreeSpins_) endFreeSpins();
-    if (isAutoSpinning_ || wantsNextSpin_) return startPaidSpin();
-    disableEnableHudButtons(false);
+    goOn(ticket);
 }
 
 // The last token gives the bet back to the player, once, and not before the free spins that it won.

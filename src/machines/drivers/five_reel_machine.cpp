@@ -40,8 +40,8 @@ Routine FiveReelHighRollerScript::showPickOneBonus(Ticket ticket) {
     co_await wait(1);
     settlePick(*ticket);
     if (ticket->pickChips > 0) {
-        screen.win->setText(winText(ticket->pickChips));
-        co_await showTotalWon(std::nearbyint(ticket->pickChips));
+        showWin(ticket->pickChips);
+        co_await showTotalWon(std::nearbyint(ticket->pickChips), {}, "YOU WON");
     }
     destroy(screen.reels->node().childNamed("Picks"));
 }

@@ -94,7 +94,6 @@ void HIghRollerMachineScript::setUpReels() {
         shape.passing.push_back(symbol * 5 % data().symbolDefCount());  // neighbours in the table look alike
     }
     screen.reels->build(data().reelCount(), shape, screen.reelGap);
-    screen.reels->tapped.subscribe(*this, [this] { onReelsTapped(); });
     for (int reel = 0; reel < data().reelCount(); ++reel) {
         std::vector<int> column;
         for (int row = 0; row < data().rowCount(); ++row) {
@@ -108,8 +107,7 @@ void HIghRollerMachineScript::setUpButtons() {
     const auto onClick = [this](const Weak<Button>& button, void (HIghRollerMachineScript::*handler)()) {
         if (button) button->clicked.subscribe(*this, [this, handler] { (this->*handler)(); });
     };
-    screen.spin.press->onClick.subscribe(*this, [this] { onSpinClick(); });
-    screen.spin.press->onLongPress.subscribe(*this, [this] { onAutoSpinClick(); });
+    setUpFlow({screen.info}, {screen.bet.minus, screen.bet.plus, screen.bet.choose});
     onClick(screen.bet.minus, &HIghRollerMachineScript::onLowerBetButtonClicked);
     onClick(screen.bet.plus, &HIghRollerMachineScript::onRaiseBetButtonClicked);
     onClick(screen.bet.choose, &HIghRollerMachineScript::OpenChooseBetDialog);
@@ -120,7 +118,6 @@ void HIghRollerMachineScript::setUpButtons() {
     });
     GameHandler::OnBetChoose().subscribe(
         *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
-    GameHandler::OnMaxBetClick().subscribe(*this, [this] { disableEnableHudButtons(!areButtonsOn_); });
     bindBackKey([this] {
         if (!closePanel()) OnBackButtonPressed();
     });
@@ -203,9 +200,9 @@ void HIghRollerMachineScript::onMaxBetButtonClicked() {
 
 void HIghRollerMachineScript::OpenChooseBetDialog() {
     playSoundEffect("Sounds/generic_button");
-    if (!areButtonsOn_) return;
+    if (!areButtonsOn()) return;
     getBelow<ChooseBetDialogBox>(instantiate("ChooseBetDialog"))
-        ->setBetsInit(data().betAmounts(), data().betAmounts().back(), currentTotalBet());
+        ->setBetsInit(data().betAmounts(), currentTotalBet(), currentTotalBet());
 }
 
 // The chooser's rows are its own: only the bet itself says what was picked.
@@ -221,47 +218,10 @@ bool HIghRollerMachineScript::canSpin() const {
     return series_.remaining > 0 || player.freeSpinTokens() > 0 || player.chips() >= currentTotalBet();
 }
 
-void HIghRollerMachineScript::onSpinClick() {
-    if (!screen.spin.button->isInteractable()) return;
-    enableOrDisableAutoSpin(false);
-    SpinReels();
-}
-
-void HIghRollerMachineScript::onAutoSpinClick() {
-    if (!screen.spin.button->isInteractable()) return;
-    const bool turnsOn = !isAutoSpinning_;
-    enableOrDisableAutoSpin(turnsOn);
-    if (turnsOn) SpinReels();
-}
-
-void HIghRollerMachineScript::enableOrDisableAutoSpin(bool isEnable) {
-    if (isAutoSpinning_ != isEnable) screen.spin.showAutoSpin(isEnable);
-    isAutoSpinning_ = isEnable;
-}
-
-void HIghRollerMachineScript::disableEnableHudButtons(bool shouldDisable) {
-    areButtonsOn_ = !shouldDisable;
-    screen.spin.button->setInteractable(isAutoSpinning_ || areButtonsOn_);
-    screen.maxBet->setInteractable(areButtonsOn_ && !PlayerData::instance().maxBetDisabled());
-    for (const auto& button :
-         {screen.info, screen.bet.minus, screen.bet.plus, screen.bet.choose, screen.back}) {
-        if (button) button->setInteractable(areButtonsOn_);
-    }
-    if (screen.topHud->settingButton) screen.topHud->settingButton->setInteractable(areButtonsOn_);
-    if (!areButtonsOn_) return;
-    if (auto* controller = SoundController::instance()) controller->stopInGameBackgroundMusic();
-}
-
-void HIghRollerMachineScript::onLowChips() {
-    setActive(screen.lowChips.get(), true);
-    enableOrDisableAutoSpin(false);
-    disableEnableHudButtons(false);
-}
-
 // ---- Leaving
 
 void HIghRollerMachineScript::OnBackButtonPressed() {
-    if (!areButtonsOn_) return;
+    if (!areButtonsOn()) return;
     playSoundEffect("Sounds/generic_button");
     leaveMachine("slotmachineID");
 }

@@ -10,45 +10,36 @@
 #include "engine/routine.h"
 #include "machines/data/base_slot_machine_data.h"
 #include "machines/drivers/free_spin_panel.h"
-#include "machines/drivers/machine_bar.h"
 #include "machines/drivers/machine_sounds.h"
-#include "machines/drivers/machine_visit.h"
 #include "machines/drivers/pay_table_pages.h"
-#include "machines/drivers/reel_window.h"
-#include "machines/drivers/spin_ticket.h"
-#include "machines/drivers/top_hud.h"
+#include "machines/drivers/spin_flow.h"
 
 // What the template builds and the driver plays on.
-struct HighRollerScreen {
-    Weak<ReelWindow> reels;
+struct HighRollerScreen : MachineControls {
     Vec2 cell;
     float reelGap = 0;
     Weak<Image> scenery, frame, overlay, title;
-    Weak<TopHud> topHud;
-    SpinButton spin;
     BetControl bet;
-    Weak<Button> maxBet, info, back;
+    Weak<Button> info;
     Weak<Text> win;
-    Weak<Node> freeSpinsScenery, lowChips;
-    Weak<Node> effects;  // over the reels, below the bars
-    Weak<Node> debugMenu;
+    Weak<Node> freeSpinsScenery;
     Weak<PayTablesAndLines> payTables;
     Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining, freeSpinsWonAmount;
 };
 
-class HIghRollerMachineScript : public MachineScreen {
+class HIghRollerMachineScript : public SpinFlow {
 public:
     HighRollerScreen screen;
 
     // Times in seconds.
-    static constexpr double lerpDuration = .8, autoSpinStartDuration = 1.75, delayToStartFreeSpins = 1.3,
-                            delayToHideTheFreeSpinRewardsDialog = 2, highlightSeconds = 1.5,
-                            winOverlaySeconds = 3.5, winOverlayHeadStart = 2.5, respinDelay = 2;
+    static constexpr double delayToStartFreeSpins = 1.3, delayToHideTheFreeSpinRewardsDialog = 2,
+                            highlightSeconds = 1.5, winOverlaySeconds = 3.5, winOverlayHeadStart = 2.5,
+                            respinDelay = 2;
 
     // ---- Bets
     double currentTotalBet() const { return data().totalBetForIndex(currentBetAmountIndex_); }
     int currentBetAmountIndex() const { return currentBetAmountIndex_; }
-    bool canSpin() const;
+    bool canSpin() const override;
     void onLowerBetButtonClicked();
     void onRaiseBetButtonClicked();
     void onMaxBetButtonClicked();
@@ -56,14 +47,8 @@ public:
     void changeBetValues(int jackpotIndex, int betIndex, double bet);
 
     // ---- Spins
-    void onSpinClick();
-    void onAutoSpinClick();
-    void SpinReels();
     void spinWithTest(const ForcedSpin* test);  // at once; the outcome is given instead of drawn
-    void enableOrDisableAutoSpin(bool isEnable);
-    void onReelsTapped();  // stops turning reels early, cuts a show short
     std::shared_ptr<const SpinTicket> runningSpin() const { return spin_; }
-    bool isAutoSpinning() const { return isAutoSpinning_; }
     bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
     bool isRunningWalkingWild() const { return isRunningWalkingWild_; }
 
@@ -80,6 +65,11 @@ protected:
 
     void started() override;
     void destroyed() override;
+    MachineControls& controls() override { return screen; }
+    const SpinCharge* charge() const override { return spin_.get(); }
+    bool mayChangeBet() const override;
+    void spinOnce() override { spinWithTest(nullptr); }
+    void hurryReels() override;
 
     BaseSlotMachineData& data() const { return *visit.slotMachineData; }
     int slotMachineIndex() const { return visit.slotMachineIndex; }
@@ -108,16 +98,13 @@ protected:
     Routine startFreeSpins(Ticket ticket);
     Routine continueFreeSpins(Ticket ticket);
     Routine endFreeSpins(Ticket ticket);
-    Routine showTotalWon(double total);
-    void finishSpin(const SpinTicket& ticket);
+    Routine showTotalWon(double total, Sprite background, std::string heading);
     void settlePick(SpinTicket& ticket);
 
-    void disableEnableHudButtons(bool shouldDisable);
+    void showWin(double coins);  // at once
     void showLastWinWithCoins(double coins);
-    void updateChipsCount(double seconds) { showChips(screen.topHud->coinBalance, seconds); }
 
     MachineSounds sounds;
-    ShowClock show;
 
 private:
     void setUpScreen();
@@ -127,10 +114,8 @@ private:
     void resumeSeries();
     bool closePanel();  // the one in front; false: none is open
     void chooseOpeningBet();
-    bool mayChangeBet() const;
     void setBetIndex(int index);
     void showBet(int index);
-    void reportSpin() const;
 
     SpinPaidBy nextPayment() const;
     const ForcedSpin* newPlayerBonus() const;
@@ -142,24 +127,17 @@ private:
     void beginningSpin(SpinTicket& ticket);
     void useSeries(const FreeSpinSeries& series);
     std::vector<int> column(const SpinTicket& ticket, int reel) const;
-    void hurryReels();
-    void cutShow();
     void recover(SpinTicket& ticket);
 
-    void startPaidSpin();
-    void startOwedSpin();
+    Routine startOwedSpin(double pause = 0);
     void showFreeSpinsMode(bool on);
     void showSpinsLeft(int count);
-    void onLowChips();
 
     Ticket spin_;  // from its charge to the end of its show
-    RoutineHandle running_, next_;
+    RoutineHandle running_;
     FreeSpinSeries series_;
     int currentBetAmountIndex_ = 0, spinCount_ = 0;
-    bool isAutoSpinning_ = false, isRunningFreeSpins_ = false, isRunningWalkingWild_ = false;
-    bool areButtonsOn_ = true, wantsNextSpin_ = false, isHurried_ = false;
-    double reelsRestAt_ = 0;
-    Weak<Node> winOverlay_;
+    bool isRunningFreeSpins_ = false, isRunningWalkingWild_ = false, isHurried_ = false;
     std::string queuedTest_;
 };
 

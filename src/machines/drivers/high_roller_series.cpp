@@ -15,14 +15,17 @@ Routine HIghRollerMachineScript::populateFreeSpinsUIFlow(Ticket ticket) {
     const bool owesSpins = ticket->after.remaining > 0;
     isRunningWalkingWild_ = owesSpins && ticket->after.reelSetName == reelSetName(ReelSet::Wild);
     if (isRunningWalkingWild_) {
-        co_await wait(respinDelay);
-        startOwedSpin();
+        co_await startOwedSpin(respinDelay);
     } else if (owesSpins) {
+        co_await dialogsClosed();
         isRunningFreeSpins_ ? co_await continueFreeSpins(ticket) : co_await startFreeSpins(ticket);
-    } else if (isRunningFreeSpins_) {
-        co_await endFreeSpins(ticket);
     } else {
-        finishSpin(*ticket);
+        if (isRunningFreeSpins_) {
+            co_await dialogsClosed();
+            co_await endFreeSpins(ticket);
+        }
+        spin_ = nullptr;
+        goOn(*ticket);
     }
 }
 
@@ -48,7 +51,7 @@ Routine HIghRollerMachineScript::startFreeSpins(Ticket ticket) {
     showFreeSpinsMode(true);
     const int total = ticket->after.remaining;
     co_await countFreeSpins(total, total, visit.picture(ArtRole::freeSpinsStartDialog), "FREE SPINS");
-    startOwedSpin();
+    co_await startOwedSpin();
 }
 
 Routine HIghRollerMachineScript::continueFreeSpins(Ticket ticket) {
@@ -59,29 +62,28 @@ Routine HIghRollerMachineScript::continueFreeSpins(Ticket ticket) {
                                 added ? added : visit.picture(ArtRole::freeSpinsStartDialog), "EXTRA SPINS");
     }
     showSpinsLeft(ticket->after.remaining);
-    co_await wait(delayToStartFreeSpins);
-    startOwedSpin();
+    co_await startOwedSpin(delayToStartFreeSpins);
 }
 
 // The total, and its celebration when it is a big one.
 Routine HIghRollerMachineScript::endFreeSpins(Ticket ticket) {
     const double total = ticket->seriesWinnings();
     screen.freeSpinsRemaining->setPanelActive(false);
-    co_await showTotalWon(total);
-    screen.win->setText(winText(0));
+    co_await showTotalWon(total, visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
+    showWin(0);
     if (total > overlayFrom * ticket->totalBet) {
+        beginShow();
         showWinVFXForWinnings(total);
-        co_await wait(winOverlaySeconds);
+        co_await show.part(winOverlaySeconds);
+        endShow();
     }
     isRunningFreeSpins_ = false;
     showFreeSpinsMode(false);
-    if (!isAutoSpinning_) disableEnableHudButtons(false);
-    finishSpin(*ticket);
 }
 
-Routine HIghRollerMachineScript::showTotalWon(double total) {
+Routine HIghRollerMachineScript::showTotalWon(double total, Sprite background, std::string heading) {
     FreeSpinCounterAndRewards& panel = *screen.freeSpinsWonAmount;
-    panel.updateBG(visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
+    panel.updateBG(background, heading);
     panel.setDollarFont(visit.picture(ArtRole::startDialogDollar));
     panel.setTotalFreeSpinRewards(total, visit.pictures(ArtRole::startDialogDigit));
     panel.setPanelActive(true);
@@ -113,27 +115,21 @@ void HIghRollerMachineScript::resumeSeries() {
     if (isRunningFreeSpins_) {
         showFreeSpinsMode(true);
         showSpinsLeft(series_.remaining);
-        screen.win->setText(winText(series_.winnings));
+        showWin(series_.winnings);
+        sounds.playMusic("free_spin_music", "free_spins");
     }
-    next_ = after(*this, delayToStartFreeSpins, [this] { startOwedSpin(); });
+    next = start(*this, startOwedSpin(delayToStartFreeSpins));
 }
 
 // ---- The next spin
 
-void HIghRollerMachineScript::startOwedSpin() {
+Routine HIghRollerMachineScript::startOwedSpin(double pause) {
+    co_await wait(pause);
+    co_await dialogsClosed();
     spin_ = nullptr;
     if (isRunningFreeSpins_) showSpinsLeft(series_.remaining - 1);
     playSoundEffect("Sounds/Spin_Button");
     spinWithTest(nullptr);
-}
-
-// The player's turn, or the next automatic spin, which comes sooner after a win: its show took long enough.
-void HIghRollerMachineScript::finishSpin(const SpinTicket& ticket) {
-    const double delay = autoSpinStartDuration - (ticket.payout > 0 ? 1 : 0);
-    spin_ = nullptr;
-    if (wantsNextSpin_) return startPaidSpin();
-    next_ =
-        after(*this, delay, [this] { isAutoSpinning_ ? startPaidSpin() : disableEnableHudButtons(false); });
 }
 
 void HIghRollerMachineScript::recover(SpinTicket& ticket) {

@@ -26,30 +26,16 @@ constexpr int paidSpinSounds = 5;
 // A win of more than so many total bets gets an overlay; its name rises with the win.
 constexpr double overlayFrom = 5, superWinFrom = 10, megaWinFrom = 20;
 
+std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps) {
+    std::vector<CellSet> shown;
+    for (const CellSet& step : steps)
+        if (!step.empty() && std::ranges::find(shown, step) == shown.end()) shown.push_back(step);
+    return shown;
+}
+
 }  // namespace
 
 // ---- Asking for a spin
-
-void HIghRollerMachineScript::reportSpin() const {
-    AnalyticsLogger::logEventProperties("OnSpinClick", {{"facebookPlayerID", AnalyticsLogger::playerId()},
-                                                        {"slotMachineID", std::to_string(slotMachineIndex())},
-                                                        {"environment", "RetailBuild"}});
-}
-
-void HIghRollerMachineScript::SpinReels() {
-    if (time() < reelsRestAt_) return hurryReels();
-    if (spin_) {  // it starts as soon as the running one is paid and over
-        wantsNextSpin_ = true;
-        return cutShow();
-    }
-    startPaidSpin();
-}
-
-void HIghRollerMachineScript::startPaidSpin() {
-    playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");
-    reportSpin();
-    canSpin() ? spinWithTest(nullptr) : onLowChips();
-}
 
 void HIghRollerMachineScript::onDebugButtonClicked() {
     if (!GameData::instance().debugFeaturesEnabled()) return;
@@ -70,30 +56,18 @@ void HIghRollerMachineScript::clickedDebugButtonWithTestName(const std::string& 
 
 void HIghRollerMachineScript::queueTest(const std::string& testName) {
     queuedTest_ = testName;
-    if (!spin_ && !isAutoSpinning_ && series_.remaining == 0) startPaidSpin();
-}
-
-void HIghRollerMachineScript::onReelsTapped() {
-    if (!spin_) return;
-    screen.reels->isMoving() && !spin_->isCredited ? hurryReels() : cutShow();
+    if (!spin_ && !isAutoSpinning() && series_.remaining == 0) startPaidSpin();
 }
 
 // The outcome, the payout and their time stay: only the reels rest earlier.
 void HIghRollerMachineScript::hurryReels() {
     if (!spin_ || spin_->isCredited || isHurried_) return;
     isHurried_ = true;
-    reelsRestAt_ = time() + 2 * lerpDuration;
     for (int reel = 0; reel < screen.reels->reelCount(); ++reel) {
         const double seconds = hurrySeconds + .04 * reel;
         ReelView& view = screen.reels->reel(reel);
         view.isOrdered() ? view.hurry(seconds) : view.stopOn(column(*spin_, reel), seconds);
     }
-}
-
-void HIghRollerMachineScript::cutShow() {
-    if (!spin_ || !spin_->isCredited) return;
-    show.cut();
-    endCelebration(winOverlay_);
 }
 
 // ---- Drawing and charging it
@@ -146,7 +120,7 @@ FreeSpinSeries HIghRollerMachineScript::seriesAfter(const SpinTicket& ticket) co
     if (data().family() == SlotFamily::ZuraRuza) series.reelSetName = reelSetName(ticket.result.reelSet);
     series.remaining = (continues ? ticket.before.remaining - 1 : 0) + ticket.freeSpinsAwarded();
     if (series.remaining <= 0) return {.reelSetName = series.reelSetName};
-    series.winnings = (ticket.isFree() ? ticket.before.winnings : 0) + ticket.payout;
+    if (ticket.isFree()) series.winnings = ticket.seriesWinnings();
     series.multiplier = ticket.pick ? static_cast<int>(ticket.pick->multiplier) : ticket.before.multiplier;
     series.wilds = ticket.result.wilds;
     return series;
@@ -172,10 +146,10 @@ HIghRollerMachineScript::Ticket HIghRollerMachineScript::drawSpin(const ForcedSp
 // A sheet that cannot be played refuses the spin before it costs anything.
 void HIghRollerMachineScript::spinWithTest(const ForcedSpin* test) {
     if (spin_) return;
-    stop(next_);
+    stop(next);
     disableEnableHudButtons(true);
     screen.reels->lightsOff();
-    wantsNextSpin_ = isHurried_ = false;
+    isHurried_ = false;
     Ticket ticket;
     if (!engine::guarded("outcome of a spin", [&] { ticket = drawSpin(test); })) {
         enableOrDisableAutoSpin(false);
@@ -201,7 +175,7 @@ void HIghRollerMachineScript::pay(SpinTicket& ticket) {
                       .series = ticket.after});
     if (ticket.paidBy == SpinPaidBy::Token) player.deductFreeSpinToken();
     player.save();
-    if (!ticket.isFree()) screen.win->setText(winText(0));
+    if (!ticket.isFree()) showWin(0);
     updateChipsCount(0);
 }
 
@@ -254,7 +228,6 @@ Routine HIghRollerMachineScript::turnReels(Ticket ticket) {
     constexpr std::string_view spinSounds[paidSpinSounds] = {"spin_a", "spin_b", "spin_c", "spin_d",
                                                              "spin_e"};
     sounds.play(spinSounds[spinCount_++ % paidSpinSounds]);
-    reelsRestAt_ = time() + 3600;
     if (const int held = heldPictureOf(ticket->before); held != noSymbol) {
         screen.reels->hold(ticket->before.wilds, symbolPicture(held));
         if (ticket->paidBy == SpinPaidBy::Respin) {
@@ -268,7 +241,6 @@ Routine HIghRollerMachineScript::turnReels(Ticket ticket) {
         if (!isHurried_) screen.reels->reel(reel).stopOn(column(*ticket, reel), rollOut);
     }
     co_await wait(rollOut);
-    if (!isHurried_) reelsRestAt_ = time() + 2 * lerpDuration;
     screen.reels->release();
     if (ticket->isFree() && ticket->result.wilds.count() > ticket->before.wilds.count())
         sounds.play("symbol_sticky_wild");
@@ -305,8 +277,15 @@ void HIghRollerMachineScript::useSeries(const FreeSpinSeries& series) {
     if (series.remaining > 0) PlayerData::instance().setAwardedBonusForSlotMachine(slotMachineIndex());
 }
 
+void HIghRollerMachineScript::showWin(double coins) {
+    stopTweens(screen.win->node());  // a former win may still be counted
+    screen.win->node().setScale(1);
+    screen.win->setText(winText(coins));
+}
+
 void HIghRollerMachineScript::showLastWinWithCoins(double coins) {
-    if (coins <= 0) return screen.win->setText(winText(0));
+    showWin(0);
+    if (coins <= 0) return;
     tweenValue(screen.win->node(), 0, 1,
                [label = screen.win, coins](float part) {
                    if (label) label->setText(winText(part < 1 ? std::floor(coins * part) : coins));
@@ -317,49 +296,46 @@ void HIghRollerMachineScript::showLastWinWithCoins(double coins) {
 
 // ---- Showing its wins
 
+// All wins together first, then one after the other, but nothing twice.
 std::vector<CellSet> HIghRollerMachineScript::highlightSteps(const SpinTicket& ticket) const {
     const SpinResult& result = ticket.result;
-    std::vector<CellSet> steps;
+    std::vector<CellSet> steps(1);
+    const auto add = [&steps](const CellSet& cells) {
+        for (std::size_t reel = 0; reel < cells.reels.size(); ++reel)
+            steps.front().reels[reel] |= cells.reels[reel];
+        steps.push_back(cells);
+    };
     const auto scatter = scatterSymbol(data().family());
     const bool isAmongWins =
         std::ranges::any_of(result.winLines, [&](const WinLine& win) { return win.symbol == scatter; });
-    if (result.scattersCount && !isAmongWins) steps.push_back(result.scatters);
-    for (const WinLine& win : result.winLines) steps.push_back(win.cells);
-    return steps;
+    if (result.scattersCount && !isAmongWins) add(result.scatters);
+    for (const WinLine& win : result.winLines) add(win.cells);
+    return withoutRepeats(steps);
 }
 
 Routine HIghRollerMachineScript::runPostSpinSequence(Ticket ticket) {
-    show.begin();
-    if (wantsNextSpin_) show.cut();
+    co_await wait(ReelView::bounceSeconds);
     const std::vector<CellSet> steps = highlightSteps(*ticket);
-    if (!show.isCut() && ticket->payout > overlayFrom * ticket->totalBet) {
+    if (!steps.empty()) beginShow();
+    if (ticket->payout > overlayFrom * ticket->totalBet) {
         showWinVFXForWinnings(ticket->payout);
         co_await show.part(winOverlayHeadStart);
     }
-    if (ticket->pick) {
-        co_await showPickOneBonus(ticket);
-    } else if (!steps.empty()) {
-        co_await highlightWinLines(steps);
-    }
+    if (!ticket->pick) co_await highlightWinLines(steps);
+    endShow();
+    if (ticket->pick) co_await showPickOneBonus(ticket);
     HideWinLines();
     if (ticket->levelledUp) showMachineLevelUp(data().betAmounts().back());
 }
 
-// All wins together first, then one after the other.
 Routine HIghRollerMachineScript::highlightWinLines(std::vector<CellSet> steps) {
-    if (show.isCut()) co_return;
-    CellSet all;
-    for (const CellSet& step : steps) {
-        for (std::size_t reel = 0; reel < all.reels.size(); ++reel) all.reels[reel] |= step.reels[reel];
-    }
-    screen.reels->light(all);
+    if (steps.empty() || show.isCut()) co_return;
     playSoundEffect("Sounds/small_win");
     for (const CellSet& step : steps) {
+        screen.reels->light(step);
         co_await show.part(highlightSeconds);
         if (show.isCut()) co_return;
-        screen.reels->light(step);
     }
-    co_await show.part(highlightSeconds);
 }
 
 void HIghRollerMachineScript::HideWinLines() {
@@ -372,13 +348,13 @@ void HIghRollerMachineScript::showWinVFXForWinnings(double winnings) {
     const ArtRole title = bets >= megaWinFrom    ? ArtRole::megaWin
                           : bets >= superWinFrom ? ArtRole::superWin
                                                  : ArtRole::bigWin;
-    endCelebration(winOverlay_);
-    winOverlay_ = celebrate(*screen.effects, {.title = visit.picture(title),
-                                              .words = "BIG WIN",
-                                              .rays = visit.picture(ArtRole::winRays),
-                                              .amount = winnings,
-                                              .seconds = winOverlaySeconds,
-                                              .coins = bets >= megaWinFrom ? 140 : 80});
+    endCelebration(winOverlay);
+    winOverlay = celebrate(*screen.effects, {.title = visit.picture(title),
+                                             .words = "BIG WIN",
+                                             .rays = visit.picture(ArtRole::winRays),
+                                             .amount = winnings,
+                                             .seconds = winOverlaySeconds,
+                                             .coins = bets >= megaWinFrom ? 140 : 80});
     playSoundEffect(bets >= megaWinFrom ? "Sounds/Mega_Win" : "Sounds/Big_Win");
 }
 

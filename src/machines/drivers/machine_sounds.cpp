@@ -5,8 +5,9 @@
 #include "engine/storage.h"
 
 MachineSounds::MachineSounds() {
-    for (const char* name : {"Spin_Button", "Autospin_Button", "reel_spin", "reel_stop", "coins_increase",
-                             "small_win", "special_win", "Big_Win", "Mega_Win", "free_spins", "level_up"}) {
+    for (const char* name :
+         {"Spin_Button", "Autospin_Button", "reel_spin", "reel_stop", "coins_increase", "small_win",
+          "special_win", "wheel_stop", "Big_Win", "Mega_Win", "free_spins", "level_up"}) {
         packagedSound("Sounds/" + std::string(name));
     }
 }

@@ -1,7 +1,6 @@
 #include "machines/drivers/machine_visit.h"
 
 #include "base/number_text.h"
-#include "core/common.h"
 #include "core/sound_controller.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
@@ -42,16 +41,10 @@ void MachineScreen::leaveMachine(const std::string& indexKey) {
     destroy(node().root());
 }
 
-void MachineScreen::showChips(const Weak<Text>& label, double seconds) {
-    const double chips = PlayerData::instance().chips();
-    if (seconds > 0) return Common::SetCoinsWithAnim(chips, seconds, label);
-    Common::setShownCoins(chips);
-    if (label) label->setText(Common::stringWithChips(chips));
-}
-
 void ShowClock::begin() {
     until_ = time();
     isCut_ = false;
+    isOn_ = true;
 }
 
 detail::Wait ShowClock::part(double seconds) {

@@ -49,7 +49,6 @@ protected:
     void bindBackKey(std::function<void()> leave);
     // Back to the lobby and its music; `indexKey` names the machine in the report of the visit.
     void leaveMachine(const std::string& indexKey);
-    static void showChips(const Weak<Text>& label, double seconds);  // the wallet, counted up to over a time
 
 private:
     double startMachineTime_ = 0;
@@ -63,8 +62,10 @@ public:
     detail::Wait part(double seconds);  // to await
     void cut() { isCut_ = true; }
     bool isCut() const { return isCut_; }
+    void end() { isOn_ = false; }
+    bool isOn() const { return isOn_; }
 
 private:
     double until_ = 0;
-    bool isCut_ = false;
+    bool isCut_ = false, isOn_ = false;
 };

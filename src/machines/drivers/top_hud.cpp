@@ -35,25 +35,42 @@ void TopHud::started() {
 void TopHud::LoadValues() {
     PlayerData& player = PlayerData::instance();
     const int level = player.level();
-    showChips(player.chips());
+    showChips(countsUp ? 1.2 : 0);
     levelText->setText(std::to_string(level));
     const GameData& game = GameData::instance();
     setValue(player.XP(), game.requiredXPForPlayerLevel(level), game.requiredXPForPlayerLevel(level + 1));
 }
 
-void TopHud::showChips(double chips) {
-    const double from = std::exchange(shownChips_, chips);
-    if (from == chips) return;  // also while it still counts up to it
+void TopHud::showWallet(double seconds) {
+    if (!showChips(seconds)) return;
+    if (auto* controller = SoundController::instance())
+        ringing_ = controller->playSound("Sounds/coins_increase", true);
+}
+
+// A new amount ends a running count, and begins where that one had come to.
+bool TopHud::showChips(double seconds) {
+    const double chips = PlayerData::instance().chips(), from = shownChips_;
+    if (std::exchange(wantedChips_, chips) == chips) return false;
     stopTweens(coinBalance->node());
+    stop(std::exchange(ringing_, {}));
     coinBalance->node().setScale(1);
-    if (!countsUp || from < 0 || chips <= from) {
-        return coinBalance->setText(Common::stringWithChips(chips));
-    }
     const auto show = [this, from, chips](float part) {
-        coinBalance->setText(Common::stringWithChips(part < 1 ? from + (chips - from) * part : chips));
+        shownChips_ = part < 1 ? from + (chips - from) * part : chips;
+        coinBalance->setText(Common::stringWithChips(shownChips_));
     };
-    tweenValue(coinBalance->node(), 0, 1, show, {.seconds = 1.2, .scope = &scope()});
+    const bool counts = seconds > 0 && from >= 0 && chips > from;
+    if (!counts) return show(1), false;
+    tweenValue(
+        coinBalance->node(), 0, 1, show,
+        {.seconds = seconds, .done = [this] { stop(std::exchange(ringing_, {})); }, .scope = &scope()});
     punchScale(coinBalance->node(), {.12f, .12f}, .5);
+    return true;
+}
+
+void TopHud::enableButtons(bool on) {
+    areButtonsOn_ = on;
+    for (const auto& button : {settingButton, buyButton})
+        if (button) button->setInteractable(on);
 }
 
 // Beyond the last threshold the bar stays full.
@@ -83,7 +100,7 @@ void TopHud::OnSettingButtonClick() {
     gear.setRotation(0);
     tweenRotation(gear, 90, {.seconds = .3, .done = [this] {
                                  if (auto* lobby = BaseLobbyScene::instance()) lobby->OpenSettingsDialog();
-                                 settingButton->setInteractable(true);
+                                 settingButton->setInteractable(areButtonsOn_);
                              }});
 }
 
@@ -113,6 +130,7 @@ void addChips(Node& bar, TopHud& hud) {
         addText(well, "Chips", "", filling(46, 4, 20, 4), {.font = "number", .size = 32, .fits = true});
     addPicture(well, "Coin", "coin", fixed({58, 58}, {4, 0}, {0, .5f}));
     Button& buy = addButton(bar, "BuyButton", "green", "BUY", fixed({132, 56}, {166, 6}), 30);
+    hud.buyButton = buy;
     buy.clicked.subscribe(buy, [] {
         if (auto* manager = GameManager::instance()) manager->ShowBuyChipsPopup();
     });

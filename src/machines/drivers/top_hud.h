@@ -1,9 +1,10 @@
 #pragma once
 // The bar at the top of the lobby and of every machine: chips, level, experience, jackpot, settings. It
-// follows the wallet and the bet through the event hub and holds nothing of its own.
+// follows the wallet and the bet through the event hub. Nobody else writes into its labels.
 #include <string>
 #include <vector>
 
+#include "engine/audio.h"
 #include "engine/component.h"
 #include "engine/graphics.h"
 #include "engine/names.h"
@@ -16,11 +17,13 @@ public:
     Weak<Image> xpLevelBar, megaPJBGImage, megaPJImage, megaPJBGLockedImage;
     std::vector<Sprite> megaPJAnimatingSprites, megaPJLabelSprites;  // label k - 1 for tier k
     Weak<GroupFader> canvasGroup;
-    Weak<Button> settingButton, toolTipButton;
+    Weak<Button> settingButton, buyButton, toolTipButton;
     std::vector<Weak<Button>> chooseBetButton;
-    bool countsUp = false;  // new chips are counted up; a machine counts its own wins
+    bool countsUp = false;  // new chips are counted up; a machine says itself when it counts
 
     void LoadValues();
+    void showWallet(double seconds);  // counts up to it, with its sound
+    void enableButtons(bool on);      // settings and store
     void setValue(double value, double minValue, double maxValue);
     void changeJackpot(int jackpotLevel);
     void ToggleToolTip();
@@ -28,12 +31,15 @@ public:
 protected:
     void created() override;
     void started() override;
+    void destroyed() override { stop(ringing_); }
 
 private:
     void OnSettingButtonClick();
     Routine animateBadge();
-    void showChips(double chips);
-    double shownChips_ = -1;
+    bool showChips(double seconds);  // whether it counts now
+    double shownChips_ = -1, wantedChips_ = -1;
+    bool areButtonsOn_ = true;
+    Voice ringing_;  // of chips that are counted
 };
 
 // Builds the bar into `root`. On a machine it has a home button and the jackpot's place; in the lobby

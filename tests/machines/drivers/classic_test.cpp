@@ -50,20 +50,36 @@ TEST_F(ClassicTest, aSpinIsChargedAtOnceAndCreditedWithTheLastReel) {
     EXPECT_EQ(wallet().chips(), before - bet + payout);
 }
 
-// A tap from then on ends the show and spins.
-TEST_F(ClassicTest, aNewSpinIsPossibleWhenTheReelsRest) {
+TEST_F(ClassicTest, aTapEndsTheShowOfWinsAndTheNextOneSpins) {
     openClassic();
     const Window win = classicWindow({{1, {0, 0, 0}}, {2, {0, 0, 0}}});
-    classic->startSpin(&win);
-    const auto first = classic->runningSpin();
-    play(2.8);
-    classic->onSpinClick();
-    play(.1);
-    EXPECT_EQ(classic->runningSpin(), first);
-    classic->onSpinClick();
-    player().frames(3);
+    for (Node* place : {&classic->screen.spin.button->node(), &classic->screen.reels->node()}) {
+        classic->startSpin(&win);
+        play(1.7);
+        const double before = wallet().chips();
+        player().tap(*place);
+        play(.2);
+        EXPECT_TRUE(isReady());
+        EXPECT_EQ(wallet().chips(), before);
+    }
+    player().tap(classic->screen.spin.button->node());
     EXPECT_TRUE(classic->runningSpin());
-    EXPECT_NE(classic->runningSpin(), first);
+}
+
+TEST_F(ClassicTest, maxBetStaysOffForThoseWhoDoNotWantIt) {
+    wallet().setMaxBetDisabled(true);
+    openClassic();
+    EXPECT_FALSE(classic->screen.maxBet->isInteractable());
+    wallet().setMaxBetDisabled(false);
+}
+
+TEST_F(ClassicTest, tokensAreNotBet) {
+    wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
+    openClassic();
+    for (const auto& button : {classic->screen.lines, classic->screen.coins, classic->screen.chooseBet})
+        EXPECT_FALSE(button->isInteractable());
+    spinAndWait(classicWindow());
+    EXPECT_TRUE(classic->screen.lines->isInteractable());
 }
 
 TEST_F(ClassicTest, maxBetTakesWhatTheWalletCanPay) {
@@ -203,13 +219,15 @@ TEST_F(ClassicTest, aTapOnStopEndsTheAutomaticSpinsAfterTheRunningOne) {
     openClassic();
     classic->onAutoSpinClick();
     const auto first = classic->runningSpin();
-    player().waitFor("the second spin", [&] { return classic->runningSpin() != first; });
+    player().waitFor("the second spin",
+                     [&] { return classic->runningSpin() && classic->runningSpin() != first; });
+    player().waitFor("its payout", [&] { return classic->runningSpin()->isCredited; });
     classic->onSpinClick();
-    const double before = wallet().chips(), payout = classic->runningSpin()->payout;
-    if (classic->runningSpin()->result.bonus.empty() && classic->runningSpin()->result.freeSpins == 0) {
+    const double before = wallet().chips();
+    if (classic->runningSpin()->result.freeSpins == 0) {
         waitUntilReady();
         play(5);
-        EXPECT_EQ(wallet().chips(), before + payout);
+        EXPECT_EQ(wallet().chips(), before);
     }
 }
 

@@ -92,7 +92,7 @@ TEST_F(SpinTest, winsShineOneAfterTheOtherAndABigOneHasAnOverlayFirst) {
     const ForcedSpin three = findSpin([](const SpinResult& result) { return result.winLines.size() == 3; });
     machine->spinWithTest(&three);
     const bool isBig = machine->runningSpin()->payout > 5 * machine->currentTotalBet();
-    const double start = time() + 1.1 + (isBig ? 2.5 : 0);
+    const double start = time() + 1.1 + ReelView::bounceSeconds + (isBig ? 2.5 : 0);
     const auto wins = machine->runningSpin()->result.winLines;
     for (std::size_t i = 0; i < wins.size(); ++i) {
         play(start + 1.5 * (double(i) + 1) + .1 - time());
@@ -120,7 +120,7 @@ TEST_F(SpinTest, theOverlayRisesWithTheWin) {
             continue;  // the sheet pays no such sum
         }
         machine->spinWithTest(&win);
-        play(1.3);
+        play(1.6);
         const Node* title = player().find("WinTitle");
         ASSERT_EQ(title != nullptr, *overlay != 0) << low;
         if (title) EXPECT_EQ(get<Image>(*title)->sprite().name(), overlay);
@@ -132,7 +132,8 @@ TEST_F(SpinTest, tenFreeSpinsArePlayedAtTheBetTheyWereWonAt) {
     open(vodiDore);
     machine->onLowerBetButtonClicked();
     const int bet = machine->currentBetAmountIndex();
-    const ForcedSpin award = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    const ForcedSpin award =
+        findSpin([](const SpinResult& result) { return result.freeSpins > 0 && result.payout > 0; });
     machine->spinWithTest(&award);
     int left = machine->runningSpin()->result.freeSpins;
     player().waitFor("the first free spin",
@@ -161,6 +162,20 @@ TEST_F(SpinTest, tenFreeSpinsArePlayedAtTheBetTheyWereWonAt) {
     EXPECT_NEAR(wallet().chips(), chips + won, .001);
     EXPECT_EQ(wallet().freeSpins(vodiDore), 0);
     EXPECT_EQ(last->betIndex, bet);
+    EXPECT_EQ(machine->screen.freeSpinsWonAmount->shownNumber(), "$" + plainNumber(std::trunc(won)))
+        << "what began the series was not won in it";
+}
+
+TEST_F(SpinTest, aSingleWinIsShownOnce) {
+    open(vodiDore);
+    const ForcedSpin win = findSpin([](const SpinResult& result) {
+        return result.winLines.size() == 1 && result.freeSpins == 0 && result.payout < 20;
+    });
+    machine->spinWithTest(&win);
+    play(2.2 + ReelView::bounceSeconds + 1.4);
+    EXPECT_TRUE(isLit(0, 0) || isLit(0, 1) || isLit(0, 2));
+    play(.2);
+    EXPECT_TRUE(isReady());
 }
 
 TEST_F(SpinTest, aSeriesGoesOnAfterAKillWithItsWilds) {
@@ -245,23 +260,82 @@ TEST_F(SpinTest, theFirstPresentCountsAndTheOthersClose) {
     EXPECT_EQ(wallet().freeSpins(zuraRuza), ticket->pick->freeSpins);
 }
 
-// A tap while the reels of an automatic spin turn stops them early; a second one asks for the next spin.
-TEST_F(SpinTest, theNextSpinWaitsForTheCreditOfTheRunningOne) {
+// Whenever it is tapped: while the reels turn, while a win is shown, or between two spins.
+TEST_F(SpinTest, stopOnlyStops) {
     open(vodiDore);
     const ForcedSpin win =
         findSpin([](const SpinResult& result) { return result.payout > 0 && result.freeSpins == 0; });
-    machine->enableOrDisableAutoSpin(true);
-    const double before = wallet().chips(), bet = machine->currentTotalBet();
-    machine->spinWithTest(&win);
-    const auto first = machine->runningSpin();
-    play(.1);
-    machine->SpinReels();
-    play(1.7);
-    machine->SpinReels();
-    EXPECT_EQ(machine->runningSpin(), first);
+    const auto isResting = [this] { return !machine->runningSpin(); };
+    for (const double seconds : {.5, 3., 0.}) {
+        machine->enableOrDisableAutoSpin(true);
+        const double before = wallet().chips(), bet = machine->currentTotalBet();
+        machine->spinWithTest(&win);
+        const double payout = machine->runningSpin()->payout;
+        play(seconds);
+        if (seconds == 0) player().waitFor("the pause", isResting);
+        player().tap("STOP");
+        waitForButtons();
+        play(5);
+        EXPECT_NEAR(wallet().chips(), before - bet + payout, .001) << seconds;
+    }
+}
+
+TEST_F(SpinTest, automaticSpinsWaitUntilEveryDialogIsClosed) {
+    useLevelForEachSpin();
+    open(diamonds);
+    machine->onAutoSpinClick();
+    player().waitForNode("CollectReward", 60);
     play(.5);
-    ASSERT_NE(machine->runningSpin(), first);
-    EXPECT_NEAR(wallet().chips(), before - 2 * bet + first->payout, .001);
+    const double before = wallet().chips();
+    play(60);
+    EXPECT_EQ(wallet().chips(), before);
+    player().backKey();
+    player().waitFor("the next spin", [this] { return machine->runningSpin() != nullptr; }, 3);
+}
+
+TEST_F(SpinTest, anAwardOfFreeSpinsWaitsUntilEveryDialogIsClosed) {
+    useLevelForEachSpin();
+    open(vodiDore);
+    const ForcedSpin award = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&award);
+    player().waitForNode("CollectReward", 60);
+    play(30);
+    EXPECT_FALSE(machine->isRunningFreeSpins());
+    player().tap("CollectReward");
+    play(.5);
+    EXPECT_TRUE(machine->screen.freeSpins->node().isActive());
+}
+
+TEST_F(SpinTest, nothingIsBoughtWhileTheReelsTurn) {
+    open(diamonds);
+    const Button& buy = *machine->screen.topHud->buyButton;
+    EXPECT_TRUE(buy.isInteractable());
+    machine->SpinReels();
+    EXPECT_FALSE(buy.isInteractable());
+    waitForButtons();
+    EXPECT_TRUE(buy.isInteractable());
+}
+
+// A win is still being counted when the next bet is paid, or a reward comes.
+TEST_F(SpinTest, theBalanceIsTheWallet) {
+    open(diamonds);
+    const auto shown = [this] { return machine->screen.topHud->coinBalance->text(); };
+    const ForcedSpin win = findSpin([](const SpinResult& result) { return result.payout > 0; });
+    machine->spinWithTest(&win);
+    play(1.6);
+    machine->SpinReels();
+    play(.2);
+    machine->SpinReels();
+    ASSERT_TRUE(machine->runningSpin());
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(shown(), Common::stringWithChips(wallet().chips()));
+        play(.5);
+    }
+    waitForButtons();
+    wallet().addFreeChips(5000, false);
+    GameHandler::RefreshOnly();
+    play(3);
+    EXPECT_EQ(shown(), Common::stringWithChips(wallet().chips()));
 }
 
 // A tap on the reels stops them early, a second one ends the show; the money comes at its own time.
@@ -279,8 +353,10 @@ TEST_F(SpinTest, tapsOnTheReelsSaveTimeAndNothingElse) {
     EXPECT_EQ(wallet().chips(), before);
     play(start + 2.4 - time());
     EXPECT_NEAR(wallet().chips(), before + ticket->payout, .001);
+    play(.4);
     player().tapAt(screenCentre(machine->screen.reels->node()));
-    waitForButtons(2);
+    play(.2);
+    EXPECT_TRUE(isReady());
 }
 
 TEST_F(SpinTest, aTokenPaysWhenTheWalletCannot) {
@@ -422,6 +498,7 @@ TEST_F(SpinTest, twoLevelsBringBothRewards) {
         chips += machine->runningSpin()->payout - machine->currentTotalBet() + levelUpReward();
         waitForButtons();
     }
+    play(.5);
     player().tap("CollectReward");
     play(.1);
     EXPECT_EQ(wallet().chips(), chips);
@@ -480,23 +557,22 @@ TEST_F(SpinTest, pickedPresentsArePaidAsShown) {
     }
 }
 
-TEST(Bets, theChooserOffersTheSmallestBetOfEachTierAndFiveAtMost) {
+TEST(Bets, theChooserOffersTheFiveAroundTheBetInPlayAndOfEachTierTheSmallest) {
     const std::vector<double> bets{100, 200, 500, 1000, 2000, 5000};
     struct Case {
         std::vector<double> tiers;
-        double mustOffer;
-        bool restricted;
+        double inPlay;
         std::vector<double> offered;
     };
     const Case cases[] = {
-        {{500, 1000, 10000}, 5000, true, {100, 200, 500, 1000}},
-        {{500, 1000, 10000}, 5000, false, {100, 200, 500, 1000, 5000}},
-        {{100, 150}, 5000, true, {100, 200}},  // no bet is taken twice
-        {{}, 5000, false, {200, 500, 1000, 2000, 5000}},
-        {{}, 100, false, {100, 200, 500, 1000, 2000}},
+        {{500, 1000, 10000}, 100, {100, 200, 500, 1000}},
+        {{500, 1000, 10000}, 5000, {100, 200, 500, 1000, 5000}},
+        {{100, 150}, 100, {100, 200}},  // no bet is taken twice
+        {{}, 5000, {200, 500, 1000, 2000, 5000}},
+        {{}, 100, {100, 200, 500, 1000, 2000}},
+        {{}, 1000, {200, 500, 1000, 2000, 5000}},
     };
-    for (const auto& [tiers, mustOffer, restricted, offered] : cases)
-        EXPECT_EQ(offeredBets(bets, tiers, mustOffer, restricted), offered);
+    for (const auto& [tiers, inPlay, offered] : cases) EXPECT_EQ(offeredBets(bets, tiers, inPlay), offered);
 }
 
 }  // namespace

@@ -1,0 +1,122 @@
+#include "machines/drivers/spin_flow.h"
+
+#include "core/sound_controller.h"
+#include "data/player_data.h"
+#include "engine/clock.h"
+#include "engine/display.h"
+#include "machines/drivers/game_handler.h"
+#include "machines/drivers/win_overlays.h"
+#include "net/reporting.h"
+
+void SpinFlow::setUpFlow(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons) {
+    buttons_ = std::move(buttons);
+    betButtons_ = std::move(betButtons);
+    controls().spin.press->onClick.subscribe(*this, [this] { onSpinClick(); });
+    controls().spin.press->onLongPress.subscribe(*this, [this] { onAutoSpinClick(); });
+    controls().reels->tapped.subscribe(*this, [this] { onReelsTapped(); });
+    GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateButtons(); });
+    GameHandler::OnRefresh().subscribe(*this, [this] { updateButtons(); });  // tokens may have come
+}
+
+// ---- Buttons
+
+void SpinFlow::onSpinClick() {
+    if (!controls().spin.button->isInteractable()) return;
+    isAutoSpinning_ ? enableOrDisableAutoSpin(false) : SpinReels();
+}
+
+void SpinFlow::onAutoSpinClick() {
+    if (!controls().spin.button->isInteractable()) return;
+    enableOrDisableAutoSpin(!isAutoSpinning_);
+    if (isAutoSpinning_) SpinReels();
+}
+
+void SpinFlow::SpinReels() { charge() ? cutShow() : startPaidSpin(); }
+
+void SpinFlow::onReelsTapped() {
+    const SpinCharge* running = charge();
+    running && !running->isCredited ? hurryReels() : cutShow();
+}
+
+void SpinFlow::enableOrDisableAutoSpin(bool on) {
+    if (isAutoSpinning_ == on) return;
+    isAutoSpinning_ = on;
+    controls().spin.showAutoSpin(on);
+    updateButtons();
+}
+
+void SpinFlow::disableEnableHudButtons(bool shouldDisable) {
+    areButtonsOn_ = !shouldDisable;
+    show.end();  // one that an error broke off
+    updateButtons();
+    auto* controller = SoundController::instance();
+    if (areButtonsOn_ && controller) controller->stopInGameBackgroundMusic();
+}
+
+void SpinFlow::updateButtons() {
+    const MachineControls& screen = controls();
+    const bool mayBet = areButtonsOn_ && mayChangeBet();
+    screen.spin.button->setInteractable(areButtonsOn_ || isAutoSpinning_ || show.isOn());
+    screen.maxBet->setInteractable(mayBet && !PlayerData::instance().maxBetDisabled());
+    screen.topHud->enableButtons(areButtonsOn_);
+    if (screen.back) screen.back->setInteractable(areButtonsOn_);
+    for (const auto& button : buttons_) button->setInteractable(areButtonsOn_);
+    for (const auto& button : betButtons_) button->setInteractable(mayBet);
+}
+
+// ---- The next spin
+
+void SpinFlow::startPaidSpin() {
+    playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");
+    AnalyticsLogger::logEventProperties("OnSpinClick",
+                                        {{"facebookPlayerID", AnalyticsLogger::playerId()},
+                                         {"slotMachineID", std::to_string(visit.slotMachineIndex)},
+                                         {"environment", "RetailBuild"}});
+    canSpin() ? spinOnce() : onLowChips();
+}
+
+void SpinFlow::onLowChips() {
+    setActive(controls().lowChips.get(), true);
+    enableOrDisableAutoSpin(false);
+    disableEnableHudButtons(false);
+}
+
+void SpinFlow::goOn(const SpinCharge& last) {
+    if (!isAutoSpinning_) return disableEnableHudButtons(false);
+    next = start(*this, spinAutomatically(pauseAfter(last)));
+}
+
+Routine SpinFlow::spinAutomatically(double pause) {
+    const double due = time() + pause - 1e-6;
+    co_await until([this, due] { return !isAutoSpinning_ || (time() >= due && !isCovered()); });
+    isAutoSpinning_ ? startPaidSpin() : disableEnableHudButtons(false);
+}
+
+Routine SpinFlow::dialogsClosed() {
+    while (isCovered()) co_await nextFrame();
+}
+
+// Whatever stands before the machine, it takes the taps that are meant for the spin button.
+bool SpinFlow::isCovered() {
+    const Node& button = controls().spin.button->node();
+    const Node* hit = hitTest(toScreen(button)({}));
+    const bool isHit = hit != nullptr;
+    while (hit && hit != &button) hit = hit->parent();
+    return isHit && !hit;
+}
+
+// ---- The show of a spin's wins
+
+void SpinFlow::beginShow() {
+    show.begin();
+    updateButtons();
+}
+void SpinFlow::endShow() {
+    show.end();
+    updateButtons();
+}
+void SpinFlow::cutShow() {
+    if (!show.isOn()) return;
+    show.cut();
+    endCelebration(winOverlay);
+}
