@@ -1,5 +1,6 @@
 #include "data/data_links.h"
 
+#include "core/common.h"
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
 #include "engine/names.h"
@@ -57,11 +58,20 @@ DataLinks::DataLinks() : requests(realRequests()) {
     startRoutine = [](Routine routine) { return GameController::startOtherCoroutines(std::move(routine)); };
     stopRoutine = [](const RoutineHandle& handle) { GameController::stopOtherCoroutine(handle); };
     backToLogin = [] {
-        GameController::ResetGame();
         auto* manager = GameManager::instance();
-        if (!manager) return;
-        manager->hasStartFailed = true;
-        manager->LoadScene("Login");
+        if (manager) manager->startFailure = ErrorDialog();
+        GameController::ResetGame();
+        if (manager) manager->LoadScene("Login");
+    };
+    tellStorageFull = [] {
+        ErrorDialog dialog{.title = "Your Device Is Full!",
+                           .message =
+                               "Oops! There is no room to save your game. Please free some space and "
+                               "try again."};
+        auto* manager = GameManager::instance();
+        if (manager && manager->startFailure) return void(manager->startFailure = dialog);
+        dialog.showActionBtn = false;
+        Common::ShowErrorDialog({}, {}, dialog);
     };
     continueAsGuest = [] {
         if (auto* manager = GameManager::instance()) manager->currentLoginMode = LoginMode::Device;

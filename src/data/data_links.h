@@ -39,8 +39,9 @@ struct DataLinks {
     std::function<FacebookUser()> signedInUser;                          // none: a guest
     std::function<engine::RoutineHandle(engine::Routine)> startRoutine;  // on the application controller
     std::function<void(const engine::RoutineHandle&)> stopRoutine;
-    std::function<void()> backToLogin;                       // resets the game and loads the login scene
-    std::function<void()> continueAsGuest;                   // from now on this run counts as a guest's
+    std::function<void()> backToLogin;      // resets the game and loads the login scene
+    std::function<void()> tellStorageFull;  // the player: in a dialog, now or after the login
+    std::function<void()> continueAsGuest;  // from now on this run counts as a guest's
     std::function<engine::Event<>&()> purchaseNotification;  // the controller's: a purchase is to be credited
     std::function<std::shared_ptr<StoreManager>()> makeStoreManager;
     std::function<void()> loadStoreProducts;  // the scene manager hands the products to the store

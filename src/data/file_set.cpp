@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "base/number_text.h"
 #include "engine/errors.h"
 #include "engine/names.h"
@@ -45,50 +47,66 @@ Disk Disk::device() {
     return {[](const std::string& path) { return fileExists(path); },
             [](const std::string& path) { return readFile(path); },
             [](const std::string& path, const std::string& text) { writeFile(path, text); },
-            [](const std::string& path) { removeFile(path); }};
+            [](const std::string& path) { removeFile(path); },
+            [](const std::string& from, const std::string& to) { moveFile(from, to); }};
 }
 
 FileSet::FileSet(Disk disk, std::string folder, std::string journalName)
-    : disk_(std::move(disk)), folder_(std::move(folder)), journalName_(std::move(journalName)) {
-    isJournalLeft_ = has(journalName_);
-}
+    : disk_(std::move(disk)),
+      folder_(std::move(folder)),
+      journalName_(std::move(journalName)),
+      copyName_(journalName_ + ".last") {}
 
+// Once the journal is written the changes hold, however little of them can be carried out now.
 void FileSet::commit(const std::vector<FileChange>& changes) {
-    recover();
-    if (changes.size() > 1) {
-        disk_.write(folder_ + journalName_, journalText(changes));
-        isJournalLeft_ = true;
-    }
-    carryOut(changes);
+    finishJournal();
+    if (changes.size() == 1) return carryOut(changes);
+    disk_.write(folder_ + journalName_, journalText(changes));
+    guarded("files that change together", [&] { finishJournal(); });
 }
 
-void FileSet::recover() {
-    if (!isJournalLeft_) return;
-    const auto changes = readJournal(read(journalName_));
+// Another set of the same files may have left the journal, or carried it out.
+void FileSet::finishJournal() {
+    if (!disk_.exists(folder_ + journalName_)) return;
+    const auto changes = readJournal(disk_.read(folder_ + journalName_));
     if (!changes) return keepAside(journalName_, "it is not whole");
     carryOut(*changes);
+    disk_.move(folder_ + journalName_, folder_ + copyName_);
 }
 
+// What goes makes room for the rest.
 void FileSet::carryOut(const std::vector<FileChange>& changes) {
     for (const FileChange& change : changes) {
-        if (change.text) {
-            disk_.write(folder_ + change.name, *change.text);
-        } else {
-            disk_.remove(folder_ + change.name);
-        }
+        if (!change.text) disk_.remove(folder_ + change.name);
     }
-    if (!isJournalLeft_) return;
-    disk_.remove(folder_ + journalName_);
-    isJournalLeft_ = false;
+    for (const FileChange& change : changes) {
+        if (change.text) disk_.write(folder_ + change.name, *change.text);
+    }
+}
+
+// None: the journal does not speak of that file.
+std::optional<FileChange> FileSet::changeIn(const std::string& journal, const std::string& name) const {
+    if (!disk_.exists(folder_ + journal)) return std::nullopt;
+    auto changes = readJournal(disk_.read(folder_ + journal)).value_or(std::vector<FileChange>());
+    const auto found = std::ranges::find(changes, name, &FileChange::name);
+    return found == changes.end() ? std::nullopt : std::optional(std::move(*found));
+}
+
+std::optional<std::string> FileSet::read(const std::string& name) const {
+    if (auto change = changeIn(journalName_, name)) return std::move(change->text);
+    return disk_.exists(folder_ + name) ? std::optional(disk_.read(folder_ + name)) : std::nullopt;
+}
+std::optional<std::string> FileSet::readCopy(const std::string& name) const {
+    auto change = changeIn(journalName_, name);
+    if (!change) change = changeIn(copyName_, name);
+    return change ? std::move(change->text) : std::nullopt;
 }
 
 void FileSet::keepAside(const std::string& name, const std::string& reason) {
     std::string other;
-    for (int number = 1; other.empty() || has(other); ++number) {
+    for (int number = 1; other.empty() || disk_.exists(folder_ + other); ++number) {
         other = fmt::format("{}.damaged{}", name, number);
     }
-    disk_.write(folder_ + other, read(name));
-    disk_.remove(folder_ + name);
-    if (name == journalName_) isJournalLeft_ = false;
+    disk_.move(folder_ + name, folder_ + other);
     log(LogLevel::error, fmt::format("{} cannot be used: {}; kept as {}", name, reason, other));
 }

@@ -1,6 +1,7 @@
 #pragma once
-// Files that change together. After a kill at any moment the next start finds all changes of a commit or none
-// of them: they are written to one journal first, which the next start carries out when it is still there.
+// Files that change together. Whatever ends a commit, a kill or a full disk, all of its changes are found
+// afterwards or none of them: they are written to one journal first. Reading takes what such a journal still
+// holds before what the files say, and writes nothing; the next commit carries it out.
 #include <functional>
 #include <optional>
 #include <string>
@@ -12,6 +13,7 @@ struct Disk {
     std::function<std::string(const std::string& path)> read;
     std::function<void(const std::string& path, const std::string& text)> write;
     std::function<void(const std::string& path)> remove;  // absent: nothing
+    std::function<void(const std::string& from, const std::string& to)> move;
 
     static Disk device();
 };
@@ -25,20 +27,19 @@ class FileSet {
 public:
     FileSet(Disk disk, std::string folder, std::string journalName);
 
-    // Error when nothing or not everything could be written yet; the next commit goes on from there.
+    // Error: nothing has changed.
     void commit(const std::vector<FileChange>& changes);
-    void recover();
 
-    bool has(const std::string& name) const { return disk_.exists(folder_ + name); }
-    // None when absent. One that is not a JSON object is kept beside it under a new name, and reported.
-    std::optional<std::string> readObjectText(const std::string& name) const;
-    std::string read(const std::string& name) const { return disk_.read(folder_ + name); }
+    std::optional<std::string> read(const std::string& name) const;  // none: absent
+    // What the last commit of several files wrote, if this was one of them.
+    std::optional<std::string> readCopy(const std::string& name) const;
     void keepAside(const std::string& name, const std::string& reason);
 
 private:
+    std::optional<FileChange> changeIn(const std::string& journal, const std::string& name) const;
+    void finishJournal();
     void carryOut(const std::vector<FileChange>& changes);
 
     Disk disk_;
-    std::string folder_, journalName_;
-    bool isJournalLeft_ = false;
+    std::string folder_, journalName_, copyName_;
 };

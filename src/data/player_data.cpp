@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include "data/data_links.h"
 #include "data/game_data.h"
 #include "data/player_exchange.h"
 #include "data/player_files.h"
@@ -21,6 +22,16 @@ std::shared_ptr<PlayerData>& theOne() {
 
 // 0 when there is no game data at all: the player must not be stopped by that.
 double chipsOfNewPlayer() { return readDouble(GameData::instance().getGameData(), "initialChips", 0); }
+
+void addDeltas(Json& deltas, const Json& further) {
+    deltas.is_null() ? void(deltas = further) : returnDeltas(deltas, further);
+}
+
+// Once for each time that saving begins to fail.
+void tellWhetherSaved(bool isSaved) {
+    static bool wasSaved = true;
+    if (std::exchange(wasSaved, isSaved) && !isSaved) guarded("message", dataLinks().tellStorageFull);
+}
 
 }  // namespace
 
@@ -44,7 +55,10 @@ void PlayerData::Reset() {
     leaving->isForgotten_ = true;  // a caller further up may still hold it
 }
 
-void PlayerData::restoreGuestProgress() { instance().useRecordsOf(PlayerFiles::guest); }
+// The load that follows tries it again, and refuses the start when it cannot be done.
+void PlayerData::restoreGuestProgress() {
+    guarded("the guest's records", [] { instance().useRecordsOf(PlayerFiles::guest); });
+}
 
 // ---- Records
 
@@ -68,7 +82,7 @@ void PlayerData::alignRecords() {
     cachedLevel_ = 0;
 }
 
-// The server's game data is here, or never will be in this session.
+// The server's game data is here: what it does not list is no machine any more.
 void PlayerData::useNewGameData() {
     const auto& keys = GameData::instance().slotMachineKeys();
     if (keys.empty()) return;  // the machines come back with them
@@ -84,49 +98,57 @@ void PlayerData::readFiles() {
     PlayerFiles::Records records;
     // What cannot even be read is not to be overwritten either.
     mayWriteFiles_ = guarded("player files", [&] { records = files_->read(); });
-    const bool isNew = records.data.is_null() || records.deltas.is_null();
-    const auto& keys = GameData::instance().slotMachineKeys();
-    playerData_ = records.data.is_null() ? newPlayerRecord(chipsOfNewPlayer(), keys)
-                                         : repairedRecord(std::move(records.data));
-    playerDeltas_ = records.deltas.is_null() ? newPlayerDeltas(keys) : std::move(records.deltas);
-    owner_ = PlayerFiles::ownerOf(playerData_);
-    playerDataChanged_ = playerDeltasChanged_ = false;
-    takeBackSent(playerData_, playerDeltas_);  // the game did not live to see the reply
-    alignRecords();
-    if (isNew) save();
-    SpinJournal::settleAll();  // of a spin that the game did not live to pay
+    playerData_ = std::move(records.data);
+    playerDeltas_ = std::move(records.deltas);
+    claimRecordsFor(records.owner);
 }
 
 bool PlayerData::save() {
-    if (!mayWriteFiles_ || isForgotten_) return false;
-    const bool isStored = guarded("saving the player", [&] {
-        files_->write(playerDataChanged_ ? &playerData_ : nullptr,
-                      playerDeltasChanged_ ? &playerDeltas_ : nullptr);
-        playerDataChanged_ = playerDeltasChanged_ = false;
-    });
+    if (isForgotten_) return false;
+    const bool isStored =
+        mayWriteFiles_ && guarded("saving the player", [&] {
+            if (!playerDataChanged_ && !playerDeltasChanged_) return;
+            files_->write(owner_, playerDataChanged_ ? &playerData_ : nullptr, playerDeltas_);
+            playerDataChanged_ = playerDeltasChanged_ = false;
+        });
     settings().flush();
+    tellWhetherSaved(isStored);
     return isStored;
 }
 
 void PlayerData::leaveFiles() {
-    if (!owner_.empty()) files_->setAside(owner_);
+    if (owner_.empty()) return;
+    if (!mayWriteFiles_) throw std::runtime_error("what cannot be read cannot be set aside");
+    files_->setAside({playerData_, playerDeltas_, owner_});
 }
 
+// Error while the files of whoever played before cannot be set aside: nobody else may have them.
 // Records that are nobody's were made before it was known who plays. What has been credited to them
 // meanwhile, such as a purchase that took longer than its session, goes to the next who plays.
 void PlayerData::useRecordsOf(const std::string& owner) {
-    save();
-    guarded("player files", [&] {
-        if (owner_ == owner) return;
+    if (!mayWriteFiles_) readFiles();  // perhaps they can be read by now
+    if (owner_ != owner) {
         leaveFiles();
-        if (files_->isAside(owner)) files_->takeUp(owner, owner_.empty() ? playerDeltas_ : Json());
-    });
-    readFiles();
+        PlayerFiles::Records records = files_->readAside(owner);
+        const bool isKnown = !records.data.is_null() || !records.deltas.is_null();
+        if (!owner_.empty() || isKnown) {
+            if (owner_.empty()) addDeltas(records.deltas, playerDeltas_);
+            playerData_ = std::move(records.data);
+            playerDeltas_ = std::move(records.deltas);
+        }
+    }
     claimRecordsFor(owner);
+    save();
 }
 
+// The records in memory are the owner's from now on; what is missing of them is made anew.
 void PlayerData::claimRecordsFor(const std::string& owner) {
     owner_ = owner;
-    PlayerFiles::setOwner(changeSyncedQuietly(), owner);
-    save();
+    const auto& keys = GameData::instance().slotMachineKeys();
+    playerData_ = playerData_.is_null() ? newPlayerRecord(chipsOfNewPlayer(), keys)
+                                        : repairedRecord(std::move(playerData_));
+    if (playerDeltas_.is_null()) playerDeltas_ = newPlayerDeltas(keys);
+    takeBackSent(playerData_, playerDeltas_);  // the game did not live to see the reply
+    alignRecords();
+    SpinJournal::settleAll();  // of a spin that the game did not live to pay
 }

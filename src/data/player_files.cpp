@@ -1,7 +1,6 @@
 #include "data/player_files.h"
 
 #include "base/cipher.h"
-#include "data/player_records.h"
 #include "engine/names.h"
 #include "engine/storage.h"
 
@@ -9,6 +8,7 @@ namespace {
 
 constexpr const char* dataName = "playerDataNew.json";
 constexpr const char* deltasName = "playerDeltasNew.json";
+constexpr const char* ownerKey = "playerIdent";
 
 struct Names {
     std::string data, deltas;
@@ -17,6 +17,24 @@ Names asideNames(const std::string& owner) {
     if (owner == PlayerFiles::guest) return {"playerDataNewCopy.json", "playerDeltasNewCopy.json"};
     const std::string mark = sha256Hex(owner).substr(0, 24);
     return {"playerDataNew-" + mark + ".json", "playerDeltasNew-" + mark + ".json"};
+}
+
+// Each file names its owner, so that one of them is enough to know whose they are.
+FileChange fileOf(const std::string& name, const std::string& owner, Json record) {
+    record[ownerKey] = owner;
+    return {name, indentedJson(record)};
+}
+
+std::string takeOwner(Json& record) {
+    if (record.is_null()) return "";
+    std::string owner = readText(record, ownerKey, "");
+    record.erase(ownerKey);
+    return owner;
+}
+
+PlayerFiles::Records recordsOf(Json data, Json deltas) {
+    std::string owner = takeOwner(data), other = takeOwner(deltas);
+    return {std::move(data), std::move(deltas), owner.empty() ? std::move(other) : std::move(owner)};
 }
 
 }  // namespace
@@ -29,68 +47,43 @@ Disk& PlayerFiles::currentDisk() {
 PlayerFiles::PlayerFiles(Disk disk) : files_(std::move(disk), dataFolder(), "playerFiles.journal") {}
 
 Json PlayerFiles::readRecord(const std::string& name) {
-    if (!files_.has(name)) return nullptr;
-    try {
-        return parseObject(files_.read(name));
-    } catch (const DocumentError& error) {
-        files_.keepAside(name, error.what());
-        return nullptr;
+    if (const auto text = files_.read(name)) {
+        try {
+            return parseObject(*text);
+        } catch (const DocumentError& error) {
+            files_.keepAside(name, error.what());
+        }
     }
+    const auto copy = files_.readCopy(name);
+    return copy ? parseObject(*copy) : Json();
 }
 
-PlayerFiles::Records PlayerFiles::read() {
-    files_.recover();
-    return {readRecord(dataName), readRecord(deltasName)};
-}
-
-void PlayerFiles::write(const Json* data, const Json* deltas) {
-    std::vector<FileChange> changes;
-    if (data) changes.push_back({dataName, indentedJson(*data)});
-    if (deltas) changes.push_back({deltasName, indentedJson(*deltas)});
-    if (!changes.empty()) files_.commit(changes);
-}
-
-void PlayerFiles::setOwner(Json& data, const std::string& owner) { data["playerIdent"] = owner; }
-std::string PlayerFiles::ownerOf(const Json& data) { return readText(data, "playerIdent", ""); }
-bool PlayerFiles::isAside(const std::string& owner) const {
+PlayerFiles::Records PlayerFiles::read() { return recordsOf(readRecord(dataName), readRecord(deltasName)); }
+PlayerFiles::Records PlayerFiles::readAside(const std::string& owner) {
     const Names aside = asideNames(owner);
-    return files_.has(aside.data) || files_.has(aside.deltas);
+    return recordsOf(readRecord(aside.data), readRecord(aside.deltas));
 }
 
-void PlayerFiles::setAside(const std::string& owner) {
-    const Names aside = asideNames(owner);
-    std::vector<FileChange> changes;
-    if (files_.has(dataName)) changes.push_back({aside.data, files_.read(dataName)});
-    if (files_.has(deltasName)) changes.push_back({aside.deltas, files_.read(deltasName)});
-    if (changes.empty()) return;
-    changes.push_back({dataName, std::nullopt});
-    changes.push_back({deltasName, std::nullopt});
+// The data never go without the deltas: the two in the copy have to fit together.
+void PlayerFiles::write(const std::string& owner, const Json* data, const Json& deltas) {
+    std::vector<FileChange> changes = {fileOf(deltasName, owner, deltas)};
+    if (data) {
+        const Names aside = asideNames(owner);
+        changes.push_back(fileOf(dataName, owner, *data));
+        changes.push_back({aside.data, std::nullopt});
+        changes.push_back({aside.deltas, std::nullopt});
+    }
     files_.commit(changes);
 }
 
-// One of the two may be missing; then the main file of that kind goes, for it belongs to somebody else.
-void PlayerFiles::takeUp(const std::string& owner, const Json& furtherDeltas) {
-    const Names aside = asideNames(owner);
-    const auto textOf = [&](const std::string& name) {
-        return files_.has(name) ? std::optional(files_.read(name)) : std::nullopt;
-    };
-    std::optional<std::string> deltas = textOf(aside.deltas);
-    if (!furtherDeltas.is_null()) {
-        Json sum = readRecord(aside.deltas);
-        sum.is_null() ? void(sum = furtherDeltas) : returnDeltas(sum, furtherDeltas);
-        deltas = indentedJson(sum);
-    }
-    files_.commit({{dataName, textOf(aside.data)},
-                   {deltasName, std::move(deltas)},
-                   {aside.data, std::nullopt},
-                   {aside.deltas, std::nullopt}});
-}
-
-PlayerFiles::Records PlayerFiles::readAside(const std::string& owner) {
-    const Names aside = asideNames(owner);
-    return {readRecord(aside.data), readRecord(aside.deltas)};
-}
 void PlayerFiles::writeAside(const std::string& owner, const Records& records) {
     const Names aside = asideNames(owner);
-    files_.commit({{aside.data, indentedJson(records.data)}, {aside.deltas, indentedJson(records.deltas)}});
+    files_.commit({fileOf(aside.data, owner, records.data), fileOf(aside.deltas, owner, records.deltas)});
+}
+void PlayerFiles::setAside(const Records& records) {
+    const Names aside = asideNames(records.owner);
+    files_.commit({fileOf(aside.data, records.owner, records.data),
+                   fileOf(aside.deltas, records.owner, records.deltas),
+                   {dataName, std::nullopt},
+                   {deltasName, std::nullopt}});
 }

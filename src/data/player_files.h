@@ -12,24 +12,20 @@ public:
     explicit PlayerFiles(Disk disk = currentDisk());
     static Disk& currentDisk();  // a test may put another in before the player's state is created
 
-    struct Records {
-        Json data, deltas;  // null: absent
-    };
-    // Damaged files are kept aside and reported; then they count as absent.
-    Records read();
-    // Null: unchanged.
-    void write(const Json* data, const Json* deltas);
-
     // An owner is the guest or a social player's ident. Records without one are nobody's yet.
     static constexpr const char* guest = "guest";
-    static std::string ownerOf(const Json& data);
-    static void setOwner(Json& data, const std::string& owner);
-
-    void setAside(const std::string& owner);
-    bool isAside(const std::string& owner) const;
-    void takeUp(const std::string& owner, const Json& furtherDeltas);  // null: none
+    struct Records {
+        Json data, deltas;  // null: absent
+        std::string owner;
+    };
+    // A damaged file is kept aside and reported; the copy in the last commit takes its place.
+    Records read();
     Records readAside(const std::string& owner);
+
+    // Null data: unchanged. What was aside for the owner is outdated then, and goes.
+    void write(const std::string& owner, const Json* data, const Json& deltas);
     void writeAside(const std::string& owner, const Records& records);
+    void setAside(const Records& records);  // the main files go
 
 private:
     Json readRecord(const std::string& name);

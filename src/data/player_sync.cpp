@@ -39,6 +39,13 @@ Json recordOf(const Json& reply) {
     return record;
 }
 
+// `done` hears whether the server's document could be read: only then may machines go that are not in it.
+void readGameData(const Json& reply, const std::function<void(bool isRead)>& done) {
+    GameData& game = GameData::instance();
+    game.updateGameData(readText(reply, "game_data", ""),
+                        [&, before = game.documentNumber()] { done(game.documentNumber() != before); });
+}
+
 }  // namespace
 
 // ---- One exchange at a time, also across a reset: requests that overtake each other would reach the server
@@ -144,7 +151,6 @@ void PlayerData::adopt(const Json& record) {
     playerData_ = adoptedRecord(record, playerData_);
     playerData_["maxBetDisabled"] = maxBetDisabled();
     playerData_["bonusReadyTime"] = bonusReadyTime;
-    PlayerFiles::setOwner(playerData_, owner_);
     settings().setText("bonusReadyTime", bonusReadyTime);
     alignRecords();
 }
@@ -173,7 +179,10 @@ void PlayerData::handleSettingsChange() {
 void PlayerData::loadLocalPlayerDataAndRemoteGameData() {
     haveRemotePlayerData_ = haveRemoteGameData_ = false;
     FBConnectBonusChipsAward_ = 0;
-    useRecordsOf(PlayerFiles::guest);
+    if (!guarded("player files", [&] { useRecordsOf(PlayerFiles::guest); })) {
+        RedirectToLoginScene();
+        return dataLinks().tellStorageFull();
+    }
     dataLinks().requests.getGameData(begin(nullptr, &PlayerData::gotRemoteGameData));
 }
 
@@ -184,8 +193,8 @@ void PlayerData::gotRemoteGameData(Exchange&, const std::string& response) {
     exchange_ = nullptr;
     gameDataDownloadCompleted.raise();
     if (isForgotten_) return;
-    GameData::instance().updateGameData(readText(*reply, "game_data", ""), [this] {
-        useNewGameData();
+    readGameData(*reply, [this](bool isRead) {
+        if (isRead) useNewGameData();
         reportFacebookSignInStatus();
     });
 }
@@ -204,7 +213,10 @@ void PlayerData::loadRemotePlayerAndGameDataWithFBConnectBonus(bool requestFBCon
         };
         return;
     }
-    useRecordsOf(ident);
+    if (!guarded("player files", [&] { useRecordsOf(ident); })) {
+        RedirectToLoginScene();
+        return dataLinks().tellStorageFull();
+    }
     if (!ident.empty()) settings().setText("facebookPrevIdent", ident);
     wantsFBConnectBonus_ = requestFBConnectBonus;
     requestPlayerAndGameData();
@@ -240,17 +252,19 @@ void PlayerData::gotRemotePlayerAndGameData(Exchange&, const std::string& respon
     exchange_ = nullptr;
     gameDataDownloadCompleted.raise();
     if (isForgotten_) return;
-    GameData::instance().updateGameData(readText(*reply, "game_data", ""),
-                                        [this] { updatedRemotePlayerAndGameData(); });
+    readGameData(*reply, [this](bool isRead) {
+        updatedRemotePlayerAndGameData();
+        if (isRead) useNewGameData();
+        reportFacebookSignInStatus();
+    });
 }
 
-// The session goes on as the guest's: with the guest's own records where there are some.
+// The session goes on as the guest's, with the guest's own records. The player's wait for the next sign-in.
 void PlayerData::serverKnowsNoSuchPlayer() {
     takeBack();
     exchange_ = nullptr;
     Player::instance().signOutOfFacebook();
     dataLinks().continueAsGuest();
-    if (!files_->isAside(PlayerFiles::guest)) claimRecordsFor(PlayerFiles::guest);
     loadLocalPlayerDataAndRemoteGameData();
 }
 
@@ -261,8 +275,6 @@ void PlayerData::updatedRemotePlayerAndGameData() {
         setChips(GameData::instance().initialChips());
         save();
     }
-    useNewGameData();
-    reportFacebookSignInStatus();
 }
 
 // ---- Where a start ends
@@ -282,5 +294,7 @@ void PlayerData::RedirectToLoginScene() {
     exchange_ = nullptr;
     settings().setInt("LoginMode", 2);
     Player::instance().signOutOfFacebook();
+    const bool isStored = save();
     dataLinks().backToLogin();
+    if (!isStored) dataLinks().tellStorageFull();
 }

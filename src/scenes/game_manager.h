@@ -2,9 +2,11 @@
 // Loads scenes behind a loading panel, closes one popup for each press of the back key, opens the chip store,
 // and asks whether the device is online. Lives for the whole process.
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "core/common.h"
 #include "engine/component.h"
 #include "engine/names.h"
 #include "engine/routine.h"
@@ -17,7 +19,7 @@ class GameManager : public Single<GameManager> {
 public:
     bool isIAPInitialized = false;
     LoginMode currentLoginMode = LoginMode::Facebook;
-    bool hasStartFailed = false;  // the login scene tells the player, once
+    std::optional<ErrorDialog> startFailure;  // the login scene tells the player, once
     Weak<Node> loadingPanel;
     Template buyChipsPopup;
     std::string remoteConfigURL;

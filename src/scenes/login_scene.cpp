@@ -138,18 +138,19 @@ void LoginScript::CheckLogin() {
 void LoginScript::showButtons() {
     setActive(BtnFbLogin->node(), socialService().isOffered());
     setActive(BtnMissOut->node(), true);
-    if (std::exchange(GameManager::instance()->hasStartFailed, false)) offerRetry();
+    const auto failure = std::exchange(GameManager::instance()->startFailure, std::nullopt);
+    if (failure) offerRetry(*failure);
 }
 
 // Else a tap on a button would seem to have done nothing.
-void LoginScript::offerRetry() {
+void LoginScript::offerRetry(const ErrorDialog& dialog) {
     Common::ShowErrorDialog(
         [self = Weak(*this)] {
             if (!self) return;
             const bool wasGuest = GameManager::instance()->currentLoginMode == LoginMode::Device;
             wasGuest ? self->ProcessMissOut() : self->ProcessFbLogin();
         },
-        {});
+        {}, dialog);
 }
 
 void LoginScript::ProcessFbLogin() {

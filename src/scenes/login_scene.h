@@ -26,7 +26,7 @@ protected:
 private:
     void CheckLogin();
     void showButtons();
-    void offerRetry();
+    void offerRetry(const ErrorDialog& dialog);
 };
 
 // The consent popup; shown once in the life of an installation.

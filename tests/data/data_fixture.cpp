@@ -82,6 +82,7 @@ DataTest::DataTest() {
         ++returnsToLogin;
         resetGame();
     };
+    links.tellStorageFull = [this] { ++storageWarnings; };
     links.continueAsGuest = [this] { user = nullptr; };
     links.purchaseNotification = [this]() -> Event<>& { return purchaseNotification; };
     links.makeStoreManager = [] { return std::shared_ptr<StoreManager>(); };

@@ -58,6 +58,6 @@ protected:
     std::shared_ptr<bool> isAlive;
     std::vector<Asked> asked;
     FacebookUser user;
-    int returnsToLogin = 0;
+    int returnsToLogin = 0, storageWarnings = 0;
     Event<> purchaseNotification;
 };

@@ -31,6 +31,9 @@ inline std::shared_ptr<bool> startProcess() {
     disk.remove = [remove = disk.remove, isAlive](const std::string& path) {
         if (*isAlive) remove(path);
     };
+    disk.move = [move = disk.move, isAlive](const std::string& from, const std::string& to) {
+        if (*isAlive) move(from, to);
+    };
     PlayerFiles::currentDisk() = disk;
     return isAlive;
 }

@@ -90,6 +90,9 @@ void PlayerPropertyTest::useMemoryAsDisk() {
     disk.remove = [this, mayWrite](const std::string& path) {
         if (mayWrite()) files.erase(path);
     };
+    disk.move = [this, mayWrite](const std::string& from, const std::string& to) {
+        if (mayWrite()) files[to] = files.extract(from).mapped();
+    };
     PlayerFiles::currentDisk() = disk;
 }
 

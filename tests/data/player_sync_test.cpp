@@ -396,6 +396,7 @@ TEST_F(PlayerSyncTest, DamagedFilesAreKeptAsideAndPlayGoesOn) {
     EXPECT_EQ(player().chips(), 100005);
     EXPECT_EQ(readFile(folder + "playerDataNew.json.damaged1"), "{\"chips\": 12");
     writeFile(folder + "playerDeltasNew.json", "[]");
+    removeFile(folder + "playerFiles.journal.last");
     restart();
     EXPECT_EQ(player().chips(), 100000);
     EXPECT_EQ(readFile(folder + "playerDeltasNew.json.damaged1"), "[]");
@@ -432,6 +433,31 @@ TEST_F(PlayerSyncTest, AMachineThatOnlyTheServerKnowsKeepsItsStateThroughARestar
     take("load").reply(
         compactJson({{"token", "fb:1"}, {"player_data", compactJson(record)}, {"game_data", gameData}}));
     EXPECT_TRUE(player().unlockPurchasedForSlotMachine(50));
+}
+
+TEST_F(PlayerSyncTest, UnreadableGameDataTakesNoMachineAway) {
+    Json document = smallDocument();
+    document["slotMachines"]["m.SlotMachine50"] = {{"name", "New"}, {"startingBonusPool", 10}};
+    const auto guest = [](const std::string& gameData) { return compactJson({{"game_data", gameData}}); };
+    const auto signedIn = [](const std::string& gameData) {
+        return compactJson({{"token", "fb:1"}, {"player_data", ""}, {"game_data", gameData}});
+    };
+    const auto start = [&](const char* ident, const std::string& gameData) {
+        restart();
+        *ident ? startAs(ident) : startAsGuest();
+        *ident ? take("load").reply(signedIn(gameData)) : take("gameData").reply(guest(gameData));
+    };
+    for (const char* ident : {"", "fb:1"}) {
+        start(ident, enciphered(document));
+        player().addBonusPoolSymbol("Symbol.Bonus1", 50);
+        player().setUnlockPurchasedForSlotMachine(50);
+        player().save();
+        start(ident, "?");
+        player().save();
+        start(ident, enciphered(document));
+        EXPECT_EQ(player().bonusPoolChipsForSlotMachine(50), 10) << ident;
+        EXPECT_TRUE(player().unlockPurchasedForSlotMachine(50)) << ident;
+    }
 }
 
 TEST_F(PlayerSyncTest, MachinesComeAndGoWithTheGameData) {

@@ -80,6 +80,16 @@ TEST_F(LoginTest, AStartThatFailedIsToldAndCanBeRepeated) {
     stage.player.tap("Retry");
     stage.player.play(1);
     EXPECT_EQ(starts, 2);
+
+    settings().setInt("LoginMode", 2);
+    dataLinks().backToLogin();
+    dataLinks().tellStorageFull();
+    stage.player.play(1);
+    EXPECT_FALSE(isShown("No Internet Connection!"));
+    EXPECT_TRUE(isShown("Your Device Is Full!"));
+    stage.player.tap("Retry");
+    stage.player.play(1);
+    EXPECT_EQ(starts, 3);
 }
 
 TEST_F(LoginTest, ASignedInPlayerIsRememberedWithoutTheToken) {
