@@ -28,7 +28,6 @@ public:
 
     int slotMachineIndex() const { return index_; }
     SlotFamily family() const { return theme_.family; }
-    std::string_view themeClassName() const { return theme_.className; }
     int reelCount() const { return windowSize(family()).reels; }
     int rowCount() const { return windowSize(family()).rows; }
 

@@ -114,15 +114,12 @@ constexpr AssetEntry commonBar[] = {
 AssetEntries standardAssets() { return standards; }
 AssetEntries commonBarAssets() { return commonBar; }
 
-std::string_view themeNameInClass(const Theme& theme) {
-    return theme.className.substr(0, theme.className.size() - std::string_view("SlotMachineData").size());
-}
-
 const Theme* findTheme(std::string_view name) {
+    if (name.empty()) return nullptr;
     for (const auto themes : {diamondsThemes(), vodiDoreThemes(), zuraRuzaThemes(), vivodoThemes(),
                               raravThemes(), rezezThemes(), geishaThemes()}) {
         const auto found = std::find_if(themes.begin(), themes.end(), [&](const Theme& theme) {
-            return theme.name == name || themeNameInClass(theme) == name;
+            return theme.name == name || theme.nameInClass == name;
         });
         if (found != themes.end()) return &*found;
     }

@@ -52,13 +52,13 @@ struct ReelPlace {
 };
 
 struct Theme {
-    std::string_view name;       // as registry rows write it
-    std::string_view className;  // as everything else knows the theme
+    std::string_view name;              // as registry rows write it
+    std::string_view nameInClass = {};  // where other names of the theme begin with another word
     SlotFamily family;
-    std::string_view art;                // begins the names of the theme's pictures; templates: from the row
-    std::array<AssetEntries, 3> assets;  // later entries replace earlier ones
+    std::string_view art = {};           // begins the names of the theme's pictures; templates: from the row
+    std::array<AssetEntries, 4> assets;  // later entries replace earlier ones
     BottomBar bar = BottomBar::common;
-    ReelPlace place;
+    ReelPlace place = {};
     std::string_view plain = {};  // of a template: the theme that its rows without art of their own show
     bool rowMovesReels = false;   // of a template: "reelGap", "scaledPointX" and "scaledPointY" count
     bool isTemplate() const { return !plain.empty(); }
@@ -72,9 +72,7 @@ std::span<const Theme> raravThemes();
 std::span<const Theme> rezezThemes();
 std::span<const Theme> geishaThemes();
 
-// By the row's spelling or by the class name without "SlotMachineData"; none: no live machine plays it.
-const Theme* findTheme(std::string_view name);
-std::string_view themeNameInClass(const Theme& theme);  // "Voror" of "VororSlotMachineData"
+const Theme* findTheme(std::string_view name);  // by either name; none: no live machine plays it
 
 // ---- Shared entries
 inline constexpr int barTextSize = 65;
@@ -83,6 +81,32 @@ inline constexpr Buttons sharedClose{"button_close_normal.png", "button_close_pr
 
 AssetEntries standardAssets();
 AssetEntries commonBarAssets();  // the bottom bar that most machines share: 32 keys
+
+// What most machines with free spins show: the rows of a theme name only what differs.
+inline constexpr AssetEntry usualLook[] = {
+    {"title"},
+    {"freeSpinsFrame"},
+    {"freeSpinsFont"},
+    {"winFont"},
+    {"buttonLeft"},
+    {"buttonLeftXPosition", -50},
+    {"buttonRight"},
+    {"buttonRightXPosition", 50},
+    {"buttonClose"},
+    {"buttonCloseXPosition", 70},
+    {"buttonCloseYPosition", 70},
+    {"reelFrame"},
+    {"spinSounds", 5},
+    {"activeSymbolHighlight"},
+    {"inactiveSymbolHighlight"},
+    {"freeSpinsStartDialogBackground"},
+    {"freeSpinsStartDialogFont"},
+    {"freeSpinsAddedDialogBackground"},
+    {"freeSpinsEndDialogBackground"},
+    {"freeSpinsEndDialogFont"},
+    {"normalSpinsBackground"},
+    {"freeSpinsBackground"},
+};
 
 // A whole bar in the theme's own art: 32 keys.
 inline constexpr AssetEntry ownBar[] = {
