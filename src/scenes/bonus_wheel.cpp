@@ -11,6 +11,7 @@
 #include "data/game_data.h"
 #include "data/live_ops.h"
 #include "data/player_data.h"
+#include "data/spin_journal.h"
 #include "engine/clock.h"
 #include "engine/errors.h"
 #include "engine/tween.h"
@@ -48,7 +49,6 @@ void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
     actionButtonSuperSpin->clicked.subscribe(*this, [this] { onSpinClick(); });
     actionButtonBuySpin->clicked.subscribe(*this, [this] { onBuySpinClick(); });
     const bool owned = player.bonusWheelSuperSpins() > 0;
-    setActive(closeButton->node(), superSpinUpsell);
     showOnly(!superSpin_                 ? actionButtonRegularSpin
              : superSpinUpsell && !owned ? actionButtonBuySpin
                                          : actionButtonSuperSpin);
@@ -78,23 +78,14 @@ void BonusWheel::showProgress() {
 
 void BonusWheel::onSpinClick() {
     if (spinning_) return;
-    GameManager::instance()->checkInternet(
-        [self = Weak(*this)] {
-            if (self && !self->spinning_) self->OnSpinStart();
-        },
-        [self = Weak(*this)] {  // no way to spin: so there is one to leave
-            if (self) setActive(self->closeButton->node(), true);
-        });
+    GameManager::instance()->checkInternet([self = Weak(*this)] {
+        if (self && !self->spinning_) self->OnSpinStart();
+    });
 }
 
 void BonusWheel::OnSpinStart() {
     spinning_ = true;
-    if (!superSpin_) {
-        PlayerData::instance().incrementBonusWheelSuperCounter();
-        showProgress();
-    }
     setActive(spinItIcon.get(), false);
-    setActive(closeButton->node(), false);
     for (const auto* button : {&actionButtonRegularSpin, &actionButtonSuperSpin, &actionButtonBuySpin}) {
         (*button)->setInteractable(false);
     }
@@ -102,13 +93,32 @@ void BonusWheel::OnSpinStart() {
     chosenWedgeIndex_ = game.randomBonusWheelWedgeIndexForSuperSpin(superSpin_);
     chosenWedgeAmount_ =
         game.bonusWheelWedgeAmountsForSuperSpin(superSpin_).at(static_cast<std::size_t>(chosenWedgeIndex_));
+    useSpin();
+    showProgress();
     start(*this, turn());
+}
+
+// Counters, waiting time and the debt of the prize are one write: nobody can refuse a prize and spin again.
+void BonusWheel::useSpin() {
+    PlayerData& player = PlayerData::instance();
+    const bool event = LiveOps::instance().activeSuperSpinEvent();
+    if (!superSpin_) {
+        player.incrementBonusWheelSuperCounter();
+    } else if (player.bonusWheelSuperSpins() >= 1 && (superSpinUpsell_ || !event)) {
+        player.decrementBonusWheelSuperSpins();
+    } else if (!event) {
+        player.clearBonusWheelSuperCounter();
+    }
+    player.clearSpinsSinceBonusWheel();
+    if (!superSpinUpsell_) player.setTimeOfNextBonus();
+    SpinJournal::oweReward(chosenWedgeAmount_);
+    player.save();
 }
 
 // Three whole turns less the drawn wedge, clockwise, ever slower, to exactly the wedge.
 Routine BonusWheel::turn() {
     auto* sounds = SoundController::instance();
-    const Voice rattle = sounds ? sounds->playSound("Sounds/wheel_spin", true) : Voice{};
+    if (sounds) rattle_ = sounds->playSound("Sounds/wheel_spin", true);
     const float total = -static_cast<float>(3 * wedges - chosenWedgeIndex_) * degreesPerWedge;
     float speed = 1;
     for (float at = -1; at > total; at -= speed * static_cast<float>(frameTime())) {
@@ -117,11 +127,12 @@ Routine BonusWheel::turn() {
         co_await nextFrame();
     }
     turnTo(total, 0);
-    stop(rattle);
+    stop(rattle_);
     playSoundEffect("Sounds/wheel_stop");
     showWonWedge();
     co_await wait(1.3);
-    award();
+    credit();
+    showPrize();
     co_await wait(1);
     destroy(node());
 }
@@ -141,37 +152,33 @@ void BonusWheel::showWonWedge() {
     punchScale(*wedgeHolder, {.03f, .03f}, .6);
 }
 
-// Counters, waiting time and chips in one step: whatever happens to the popup from here on, nothing is lost.
-void BonusWheel::award() {
+void BonusWheel::credit() {
+    if (std::exchange(credited_, true)) return;
     PlayerData& player = PlayerData::instance();
-    const bool event = LiveOps::instance().activeSuperSpinEvent();
-    if (superSpin_) {
-        if (player.bonusWheelSuperSpins() >= 1 && (superSpinUpsell_ || !event)) {
-            player.decrementBonusWheelSuperSpins();
-        } else if (!event) {
-            player.clearBonusWheelSuperCounter();
-        }
-    }
-    player.clearSpinsSinceBonusWheel();
-    if (!superSpinUpsell_) player.setTimeOfNextBonus();
-    player.addFreeChips(chosenWedgeAmount_, false);
+    SpinJournal::payReward(chosenWedgeAmount_);
     player.save();
     player.sync();
+    if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
+}
+
+void BonusWheel::showPrize() {
     youWonText->setText("YOU WON " +
                         Common::stringWithChips(chosenWedgeAmount_, FractionMode::SHOW_FRACTION_IF_PRESENT));
     youWonText->node().setScale(.3f);
     tweenScale(youWonText->node(), {1, 1}, {.seconds = .35, .ease = Ease::backOut});
-    awarded_ = true;
     playSoundEffect("Sounds/special_win");
     if (auto* controller = GameController::instance()) {  // it goes on over the lobby
         add<CoinShower>(Node::create("Coins", controller->prefab().vfx.get(), filling()));
     }
-    if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
 }
 
-// Only now the bars are in sight again, and the chips can be seen counting up.
+// Only now the bars are in sight again, and the chips can be seen counting up. Of a player who has left
+// meanwhile the next start pays the prize.
 void BonusWheel::destroyed() {
-    if (awarded_) GameHandler::RefreshOnly();
+    stop(rattle_);
+    if (!spinning_ || !PlayerData::exists()) return;
+    credit();
+    GameHandler::RefreshOnly();
 }
 
 Routine BonusWheel::runLights() {
@@ -275,7 +282,9 @@ void addControls(Node& root, BonusWheel& script) {
     const Place place = fixed({320, 92}, {x, -110});
     script.actionButtonRegularSpin = addButton(root, "SpinWheel", "green", "SPIN", place, 52);
     script.actionButtonSuperSpin = addButton(root, "SuperSpinWheel", "red", "SUPER SPIN", place, 42);
-    script.actionButtonBuySpin = addButton(root, "BuySuperSpin", "violet", "BUY SUPER SPIN", place, 34);
+    script.actionButtonBuySpin =
+        addButton(root, "BuySuperSpin", "violet",
+                  "BUY SUPER SPIN\n" + priceText(GameData::instance().superSpinSKU()), place, 30);
     for (const auto* button : {&script.actionButtonRegularSpin, &script.actionButtonSuperSpin}) {
         add<Breathing>((*button)->node());
     }

@@ -1,11 +1,11 @@
 #pragma once
-// The bonus wheel: 24 wedges, a regular spin every four hours, super spins earned or bought. The prize is
-// drawn first and credited the moment it is shown; a wheel closed before that gives nothing and takes
-// nothing.
+// The bonus wheel: 24 wedges, a regular spin every four hours, super spins earned or bought. A spin draws its
+// prize first: from then on it is used, and the prize is the player's, however the wheel or the game ends.
 #include <array>
 #include <vector>
 
 #include "dialogs/base_popup.h"
+#include "engine/audio.h"
 #include "engine/graphics.h"
 #include "engine/routine.h"
 #include "engine/templates.h"
@@ -33,20 +33,23 @@ private:
     void showWedges();
     void onSpinClick();
     void OnSpinStart();
+    void useSpin();
     void showProgress();
     Routine turn();
     void turnTo(float degrees, float speed);
     void showWonWedge();
-    void award();
+    void showPrize();
+    void credit();
     Routine runLights();
     void showRegularLights(int step);
     void showSuperLights(int step);
     void onBuySpinClick();
     void onSuperSpinBought();
 
-    bool superSpinUpsell_ = false, superSpin_ = false, spinning_ = false, awarded_ = false;
+    bool superSpinUpsell_ = false, superSpin_ = false, spinning_ = false, credited_ = false;
     int chosenWedgeIndex_ = 0;
     double chosenWedgeAmount_ = 0;
+    engine::Voice rattle_;
 };
 
 void registerBonusWheel();

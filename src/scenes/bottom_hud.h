@@ -29,13 +29,13 @@ private:
     void showWheelReady(bool ready);
 };
 
-// The collect button runs through four colours, one after the other, for as long as it lives.
+// The collect button runs through four colours, one after the other, whenever it is shown.
 class ColourCycle : public Component {
 public:
     Weak<Image> image;
 
 protected:
-    void started() override { start(*this, SmoothColorChange(.7)); }
+    void enabled() override { start(*this, SmoothColorChange(.7)); }  // hiding the button ends it
 
 private:
     Routine SmoothColorChange(double duration);

@@ -34,16 +34,6 @@ SkuRow rowOf(const std::string& sku) {
     return row ? *row : SkuRow{};
 }
 
-// The store's own price where it has one.
-std::string priceText(const std::string& sku, const SkuRow& row) {
-    const auto store = GameData::instance().storeManager;
-    const ProductData* product = store ? store->GetProductDetalis(sku) : nullptr;
-    if (product && product->storeProduct && !product->storeProduct->priceText.empty()) {
-        return product->storeProduct->priceText;
-    }
-    return "$" + coinsText(row.price());
-}
-
 AnalyticsLogger::Properties packProperties(double chips) {
     return {{"environment", "RetailBuild"},
             {"facebookPlayerID", AnalyticsLogger::playerId()},
@@ -69,6 +59,15 @@ void creditChips(const std::string& transactionID, double chips) {
 }
 
 }  // namespace
+
+std::string priceText(const std::string& sku) {
+    const auto store = GameData::instance().storeManager;
+    const ProductData* product = store ? store->GetProductDetalis(sku) : nullptr;
+    if (product && product->storeProduct && !product->storeProduct->priceText.empty()) {
+        return product->storeProduct->priceText;
+    }
+    return "$" + coinsText(rowOf(sku).price());
+}
 
 void creditSuperSpin(const std::string& transactionID) {
     creditPurchase(transactionID, [](PlayerData& player) { player.awardBonusWheelSuperSpin(); });
@@ -159,7 +158,7 @@ Node& buildRow(Node& parent, const std::string& sku, std::size_t index, const st
         addText(badge, "Percent", "+" + shortNumber(row.bonusPercent(), 2) + "%", filling(8, 3, 8, 3),
                 {.font = "text", .size = 22, .fits = true});
     }
-    addButton(node, "Buy " + sku, "green", priceText(sku, row), fixed({176, 64}, {-110, -4}, {1, .5f}), 30);
+    addButton(node, "Buy " + sku, "green", priceText(sku), fixed({176, 64}, {-110, -4}, {1, .5f}), 30);
     if (index == 0) addTag(node, "BestTag", "badge_red", "BEST VALUE", -126);
     if (sku == popularSku)
         addTag(node, "PopularTag", "badge_green", "MOST POPULAR", index == 0 ? -330 : -126);

@@ -19,6 +19,8 @@ private:
     void LoadMachineIcon();
 };
 
+std::string priceText(const std::string& sku);  // the store's own price where it has one
+
 // A bought super spin, once for each purchase.
 void creditSuperSpin(const std::string& transactionID);
 // Goods that an earlier run paid for and did not live to see. False: nothing of ours, or not known any more.

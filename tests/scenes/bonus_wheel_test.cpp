@@ -1,8 +1,11 @@
 #include "scenes/bonus_wheel.h"
 
+#include "../engine/outside_fixture.h"
 #include "core/common.h"
+#include "core/sound_controller.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
+#include "engine/storage.h"
 #include "scenes/lobby_fixture.h"
 
 class BonusWheelTest : public LobbyTest {
@@ -74,16 +77,35 @@ TEST_F(BonusWheelTest, StopsExactlyOnTheDrawnWedgeAtAnyFrameRate) {
     }
 }
 
-// What the player has seen is the player's, whatever happens to the popup; what still turns is not.
-TEST_F(BonusWheelTest, TheBackKeyLosesNothingThatWasShown) {
-    const double before = wallet().chips();
-    openWheel();
-    stage.player.tap("SpinWheel");
-    play(2);
-    stage.player.backKey();
-    play(12);
-    EXPECT_EQ(wallet().chips(), before);
+// Nobody can refuse a prize to spin again: neither with the back key nor with the end of the game.
+TEST_F(BonusWheelTest, ADrawnPrizeIsCreditedWhenTheWheelClosesAtAnyMoment) {
+    makeFolder(assetFolder() + "Sounds");
+    writeFile(assetFolder() + "Sounds/wheel_spin.wav", wavFile(40));
+    add<SoundController>(Node::create("Sound"));
+    for (const double seconds : {.2, 2., 8.}) {
+        SCOPED_TRACE(seconds);
+        wallet().clearBonusWheelSuperCounter();
+        const double before = wallet().chips();
+        openWheel();
+        stage.player.tap("SpinWheel");
+        play(seconds);
+        const Json stored = parseObject(readFile(dataFolder() + "playerDataNew.json"));
+        const double owed = readDouble(stored.at("owed"), "rewards");
+        EXPECT_GE(owed, 500) << "for the next start, should the game end now";
+        EXPECT_EQ(livingCounts().voices, 1);
+        stage.player.backKey();
+        play(.5);
+        EXPECT_EQ(livingCounts().voices, 0) << "a closed wheel is silent";
+        EXPECT_EQ(wallet().chips() - before, owed);
+        EXPECT_GT(wallet().timeOfNextBonus(), utcNow() + 3.9 * 3600);
+        EXPECT_EQ(wallet().bonusWheelSuperCounter(), 1);
+        play(12);
+        EXPECT_EQ(wallet().chips() - before, owed) << "credited once";
+    }
+}
 
+TEST_F(BonusWheelTest, APrizeThatWasShownIsTheOneCredited) {
+    const double before = wallet().chips();
     openWheel();
     stage.player.tap("SpinWheel");
     stage.player.tap("SpinWheel");
@@ -93,7 +115,7 @@ TEST_F(BonusWheelTest, TheBackKeyLosesNothingThatWasShown) {
     const double won = wallet().chips() - before;
     EXPECT_EQ(shown, "YOU WON " + Common::stringWithChips(won));
     EXPECT_GT(won, 0);
-    EXPECT_NEAR(wallet().timeOfNextBonus(), utcNow() + 4 * 3600, 2);
+    EXPECT_NEAR(wallet().timeOfNextBonus(), utcNow() + 4 * 3600, 15);
     play(5);
     EXPECT_EQ(wallet().chips(), before + won);
 }

@@ -62,6 +62,9 @@ TEST_F(Lobby, TheCountdownDropsTheDayAndEndsInACollectButton) {
     stage.setUtc(utcNow() + 4 * 3600);
     play(1.2);
     EXPECT_TRUE(isShown("CollectButton"));
+    const Colour first = get<Image>(*stage.player.find("CollectButton"))->colour;
+    play(1);
+    EXPECT_FALSE(get<Image>(*stage.player.find("CollectButton"))->colour == first) << "its colours run";
     EXPECT_FALSE(isShown("WheelTimer"));
 }
 
