@@ -37,8 +37,8 @@ struct GameServerOptions {
     std::filesystem::path gameDataFile;   // the game data document, as JSON or in its packed form
     int port = 0;                         // 0: any free one
 
-    Json liveEvents = Json::array();           // the events of the live-event feed
-    std::map<std::string, double> promoCodes;  // code -> chips, once for each player
+    Json liveEvents = Json::array();                                  // the events of the live-event feed
+    std::map<std::string, double> promoCodes = {{"WELCOME", 25000}};  // chips, once for each player
 
     std::function<double()> secondsSinceEpoch;                        // empty: the system's clock
     std::function<Misbehaviour(std::string_view path)> misbehaviour;  // for tests; called on server threads

@@ -98,6 +98,7 @@ std::string optionsHelp() {
            "  --data-folder DIR       where the player's files are kept\n"
            "  --player NAME           sign in this player of the local server\n"
            "  --launch JSON           as a link into the game would, for example {\"action\":\"daily\"}\n"
+           "                          or {\"action\":\"promocode\",\"promocode\":\"WELCOME\"}\n"
            "  --window WIDTHxHEIGHT   size of the window (1366x768)\n"
            "  --tour DIR              play by itself without a window and save pictures there;\n"
            "                          with a data folder: go on with the player in it\n";

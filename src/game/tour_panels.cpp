@@ -79,6 +79,12 @@ void spinBonusWheel(Guide& guide) {
     expect(!guide.isThere("SpinWheel"), "the bonus wheel does not close");
     expect(guide.isThere("WheelTimer"), "the wheel's countdown does not run");
     guide.stop("lobby-countdown");
+    hand.tap("WheelIcon");
+    hand.waitForNode("BuySuperSpin");
+    hand.play(1);
+    guide.stop("super-wheel-for-sale");
+    hand.backKey();
+    hand.play(.5);
 }
 
 }  // namespace

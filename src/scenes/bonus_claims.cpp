@@ -32,10 +32,11 @@ void showAndReport(const std::string& reply, BonusType type, const char* event) 
     AnalyticsLogger::logEventProperties(event, {{"response", reply}});
 }
 
-// "1:46 PM" is written 13:46, in UTC as the server counts.
-std::string clockText(double utc) {
-    const auto minutes = static_cast<long>(std::floor(utc / 60));
-    return std::to_string(minutes / 60 % 24) + ":" + std::to_string(minutes % 60);
+std::string waitText(double seconds) {
+    const auto minutes = static_cast<long>(std::ceil(std::max(seconds, 0.) / 60));
+    constexpr long day = 24 * 60;
+    if (minutes > 2 * day) return fmt::format("{} days", (minutes + day - 1) / day);
+    return fmt::format("{} h {:02} min", minutes / 60, minutes % 60);
 }
 
 const char* titleOf(BonusType type) {
@@ -120,9 +121,8 @@ void BonusClaim::showPopUp(const std::string& response, BonusType type) {
     title->setText(titleOf(type));
     guarded("bonus claim", [&] {
         const Json reply = parseObject(response);
-        if (type == BonusType::FriendsBarGift || findMember(reply, "message"))
-            return showAlreadyClaimed(reply, type);
-        showGranted(reply);
+        if (findMember(reply, "message")) return showAlreadyClaimed(reply, type);
+        if (type != BonusType::FriendsBarGift) showGranted(reply);
     });
 }
 
@@ -137,22 +137,20 @@ void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
     const std::string message = readText(reply, "message", "");
     if (type == BonusType::FriendsBarGift) return timePassedSinceLastClaim->setText(message);
     if (type == BonusType::PromoCode) {
-        if (message == "invalid code")
-            remainingTimeForNextBonus->setText("The code is invalid or has expired");
-        return;
+        const bool isUnknown = message == "invalid code";
+        return remainingTimeForNextBonus->setText(isUnknown ? "The code is invalid or has expired" : message);
     }
     const double collected = std::trunc(readDouble(reply, "collected"));
     const double elapsed = std::trunc(readDouble(reply, "currentServerTime")) - collected;
     const double wait = secondsPerDay * (type == BonusType::DailyBonus ? 1 : 7);
     timePassedSinceLastClaim->setText("You collected your bonus " + timeSpanText(std::abs(elapsed)) +
                                       " ago.");
-    remainingTimeForNextBonus->setText("You can claim it again in " + clockText(collected + wait) + " .");
+    remainingTimeForNextBonus->setText("You can claim it again in " + waitText(wait - elapsed) + ".");
 }
 
 void BonusClaim::showGranted(const Json& reply) {
-    showOnly(claimBonusHolder);
-    if (!findMember(reply, "bonus")) return;
     creditFreeChips(readDouble(reply, "bonus"));
+    showOnly(claimBonusHolder);
     coinAmount->setText("x" + readText(reply, "bonus"));
 }
 
@@ -168,8 +166,7 @@ void BonusClaim::showTeakPopUpMessage(const std::string& data) {
             return;
         }
         const Json message = objectOrItsText(payload.at("message"));
-        if (!findMember(message, "status") || !findMember(message, "reward"))
-            return messagePopUpText->setText("");
+        if (!findMember(message, "status") || !findMember(message, "reward")) return showOnly(failedHolder);
         const double chips = readDouble(objectOrItsText(message.at("reward")), "chips");
         creditFreeChips(chips);
         messagePopUpText->setText(plainNumber(chips) + " chips credited to your account.");
