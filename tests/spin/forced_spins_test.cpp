@@ -81,6 +81,10 @@ TEST(ForcedSpins, payWhatTheirSheetSays) {
         // One wild doubles; the blank pays nothing, whatever the sheet says.
         {Deal, R"({"stops":[0,0,0,0,0]})", R"({"payout":17,"freeSpins":0,"wins":[
             {"pay":15,"symbol":"A","count":3},{"pay":2,"symbol":"SCATTER","count":3}]})"},
+        // Five AA leave, five BB fall into their place.
+        {Dravin, R"({"stops":[0,0,0,0,0]})", R"({"payout":14,"freeSpins":0,"tumbles":[10,4,0],"wins":[
+            {"pay":10,"symbol":"AA","count":5,"index":0},{"pay":4,"symbol":"BB","count":5,"index":0}]})"},
+        {Dravin, R"({"stops":[1,0,0,0,0]})", R"({"payout":0,"tumbles":[0],"wins":[]})"},
     };
     for (const Case& test : cases) expectAnswer(test);
 }

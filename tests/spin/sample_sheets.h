@@ -104,6 +104,15 @@ inline constexpr std::string_view deal =
    ["Q","J","K","x"],["Q","T","K","x"]],
  "paytable":{"A":{"3":5},"K":{"3":4},"x":{"3":100},"SCATTER":{"3":2}}})json";
 
+inline constexpr std::string_view dravin =
+    R"json({"reels_normal":[["BB","AA","CC","DD","EE","FF"],["BB","AA","CC","DD","EE","FF"],["BB","AA","CC","DD","EE","FF"],
+   ["BB","AA","CC","DD","EE","FF"],["BB","AA","CC","DD","EE","FF"]],
+ "reels_free":[["BB","AA","CC","DD","EE","FF"],["BB","AA","CC","DD","EE","FF"],["BB","AA","CC","DD","EE","FF"],
+   ["BB","AA","CC","DD","EE","FF"],["BB","AA","CC","DD","EE","FF"]],
+ "lines":[[1,1,1,1,1]],
+ "paytable":{"AA":{"5":10},"BB":{"5":4}},
+ "free_spins":{"3":10,"4":15}})json";
+
 inline constexpr std::string_view classic = R"json({"payLines":[[1,1,1,1,1],[0,0,0,0,0],[2,2,2,2,2]],
  "parsDecide":[["x",[0,100,"normal"]],["default","normal"]],
  "parsChoices":{"normal":{"xpm":1,"payTable":{"Symbol.Minor1":{"2":1,"3":4,"4":10,"5":50},
@@ -135,6 +144,8 @@ inline std::string_view textOf(SlotFamily family) {
             return geisha;
         case SlotFamily::Deal:
             return deal;
+        case SlotFamily::Dravin:
+            return dravin;
     }
     return {};
 }

@@ -35,6 +35,8 @@ constexpr std::string_view waysNames[] = {"W", "PIC1", "PIC2", "PIC3", "PIC4",  
                                           "K", "Q",    "J",    "T",    "SCATTER", "x"};
 constexpr Names geishaNames = Names(waysNames).first(12);
 
+constexpr std::string_view dravinNames[] = {"Wild", "AA", "BB", "CC", "DD", "EE", "FF", "GG", "Bonus"};
+
 // No symbol substitutes on three-by-three machines, "W" included.
 constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"diamonds", barNames, 7, "", "", {3, 3}},
@@ -48,6 +50,7 @@ constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"beer", raravNames, 12, "WILD", "SCATTER", {5, 4}},
     {"buffalo", waysNames, 13, "W", "SCATTER", {5, 4}},
     {"deal", waysNames, 13, "W", "SCATTER", {5, 4}},
+    {"dravin", dravinNames, 9, "Wild", "Bonus", {5, 3}},
 }};
 
 constexpr const FamilySymbols& symbolsOf(SlotFamily family) { return families[static_cast<int>(family)]; }

@@ -17,8 +17,9 @@ enum class SlotFamily : std::uint8_t {
     Beer,
     Buffalo,
     Deal,
+    Dravin,
 };
-inline constexpr int slotFamilyCount = 11;
+inline constexpr int slotFamilyCount = 12;
 
 // "diamonds", "vodidore" and so on, as tools and tables write them.
 std::string_view familyName(SlotFamily family);

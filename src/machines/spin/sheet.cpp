@@ -88,6 +88,8 @@ decltype(SpinSheet::game) readGame(SlotFamily family, const SheetReader& from) {
             return readWaysGame(from);
         case SlotFamily::Deal:
             return readDeal(from);
+        case SlotFamily::Dravin:
+            return readDravin(from);
     }
     refuse("unknown family");
 }

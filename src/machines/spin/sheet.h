@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "machines/spin/dravin.h"
 #include "machines/spin/pay_lines.h"
 #include "machines/spin/strips.h"
 
@@ -84,7 +85,7 @@ struct GeishaSheet {                       // Geisha, Buffalo, Deal
 
 struct SpinSheet {
     SlotFamily family;
-    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet>
+    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet, DravinSheet>
         game;
     // In sheet order, for the debug menu. Those that do not have their family's form are left out.
     std::vector<std::pair<std::string, ForcedSpin>> tests;

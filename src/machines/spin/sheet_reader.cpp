@@ -61,11 +61,21 @@ WeightedSymbols SheetReader::weights(std::string_view key) const {
     return weighted;
 }
 
+void SheetReader::readAwards(std::string_view key, std::span<int> awards) const {
+    const Json members = readObject(sheet_, key);
+    const int highest = static_cast<int>(awards.size()) - 1;
+    int last = 0;
+    for (const auto& [count, spins] : members.items()) {
+        const int scatters = countKey(count, highest, key);
+        awards[scatters] = atLeastZero(toInt(spins, key), key);
+        last = std::max(last, scatters);
+    }
+    std::fill(awards.begin() + last, awards.end(), awards[last]);
+}
+
 std::array<int, GeishaSheet::maxScatters + 1> SheetReader::awards(std::string_view key) const {
     std::array<int, GeishaSheet::maxScatters + 1> awards{};
-    const Json members = readObject(sheet_, key);
-    for (const auto& [count, spins] : members.items())
-        awards[countKey(count, GeishaSheet::maxScatters, key)] = atLeastZero(toInt(spins, key), key);
+    readAwards(key, awards);
     return awards;
 }
 

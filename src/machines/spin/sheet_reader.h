@@ -25,7 +25,8 @@ public:
     PayTable pays() const;
     WeightedSymbols weights(std::string_view key) const;
 
-    // Scatter count to free spins.
+    // Scatter count to free spins; counts above those of the sheet get its last entry.
+    void readAwards(std::string_view key, std::span<int> awards) const;
     std::array<int, GeishaSheet::maxScatters + 1> awards(std::string_view key) const;
     std::vector<RezezSheet::ReelMask> masks(std::string_view key) const;
     static RezezSheet::ReelMask reelMask(std::string_view text);

@@ -186,9 +186,12 @@ void play(const GeishaSheet& sheet, Play& spin) {
 void clear(SpinResult& result) {
     auto winLines = std::move(result.winLines);
     auto pickItems = std::move(result.pickItems);
+    auto steps = std::move(result.steps);
     winLines.clear();
     pickItems.clear();
+    steps.clear();
     result = {};
+    result.steps = std::move(steps);
     result.winLines = std::move(winLines);
     result.pickItems = std::move(pickItems);
 }

@@ -4,9 +4,10 @@
 
 namespace {
 
-// Ways come in the order of the first reel's rows; symbol order reads better and compares better.
+// Ways come in the order of the first reel's rows; symbol order reads better and compares better. Pay lines are
+// in order, those of a cascade window by window.
 std::vector<WinLine> inOrder(std::vector<WinLine> wins) {
-    std::ranges::sort(wins, {}, [](const WinLine& win) { return std::pair(win.index, win.symbol); });
+    if (!wins.empty() && wins.back().index < 0) std::ranges::sort(wins, {}, &WinLine::symbol);
     return wins;
 }
 
@@ -18,8 +19,10 @@ Json answer(const SpinResult& result, const NameSymbol& nameSymbol) {
         if (line.index >= 0) win["index"] = line.index;
         wins.push_back(std::move(win));
     }
-    return {
+    Json answer{
         {"payout", jsonNumber(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
+    for (const CascadeStep& step : result.steps) answer["tumbles"].push_back(jsonNumber(step.payout));
+    return answer;
 }
 
 // true or false on some machines, 1 or 0 on others.

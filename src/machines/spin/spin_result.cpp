@@ -1,5 +1,9 @@
 #include "machines/spin/spin_result.h"
 
+void CellSet::add(const CellSet& others) {
+    for (int reel = 0; reel < maxReels; ++reel) reels[reel] |= others.reels[reel];
+}
+
 int CellSet::count() const {
     int cells = 0;
     for (int reel = 0; reel < maxReels; ++reel) cells += countOn(reel);
@@ -19,10 +23,16 @@ std::vector<int> CellSet::rowsOn(int reel) const {
     return rows;
 }
 
-std::string_view reelSetName(ReelSet set) { return set == ReelSet::Wild ? "wild" : "bonus"; }
+namespace {
+
+constexpr std::array<std::string_view, 4> reelSetNames{"bonus", "wild", "hades", "zeus"};
+
+}  // namespace
+
+std::string_view reelSetName(ReelSet set) { return reelSetNames[static_cast<std::size_t>(set)]; }
 
 std::optional<ReelSet> reelSetFromName(std::string_view name) {
-    if (name == "wild") return ReelSet::Wild;
-    if (name == "bonus") return ReelSet::Bonus;
+    for (std::size_t set = 0; set < reelSetNames.size(); ++set)
+        if (reelSetNames[set] == name) return static_cast<ReelSet>(set);
     return std::nullopt;
 }

@@ -18,6 +18,7 @@ struct CellSet {
 
     bool has(int reel, int row) const { return reels[reel] >> row & 1; }
     void add(int reel, int row) { reels[reel] |= static_cast<std::uint8_t>(1 << row); }
+    void add(const CellSet& others);
     int count() const;
     int countOn(int reel) const { return std::popcount(reels[reel]); }
     int reelCount() const;  // reels with at least one cell
@@ -44,9 +45,10 @@ struct WinLine {
     bool operator==(const WinLine&) const = default;
 };
 
-// The two strip sets of ZuraRuza machines, stored by name for each machine.
-enum class ReelSet : std::uint8_t { Bonus, Wild };
-std::string_view reelSetName(ReelSet set);                 // "bonus", "wild"
+// Which strips a series plays, stored by name for each machine: the first two on ZuraRuza, the others on
+// Doziviz.
+enum class ReelSet : std::uint8_t { Bonus, Wild, Hades, Zeus };
+std::string_view reelSetName(ReelSet set);                 // "bonus", "wild" and so on
 std::optional<ReelSet> reelSetFromName(std::string_view);  // any other name: none
 
 // Rezez: whole reels that show one picture in four parts.
@@ -54,6 +56,15 @@ struct CloneFeature {
     std::array<bool, maxReels> reels{};
     std::array<SymbolId, maxRows> column{};
     bool operator==(const CloneFeature&) const = default;
+};
+
+// One window of a cascade, with what it paid.
+struct CascadeStep {
+    Window window;
+    std::array<int, maxReels> stops{};  // strip positions of the top row; none on tumbling machines
+    double payout = 0;                  // its multiplier included
+    CellSet removed;                    // leave before the next window
+    bool operator==(const CascadeStep&) const = default;
 };
 
 struct SpinResult {
@@ -73,4 +84,7 @@ struct SpinResult {
     SymbolId mystery = noSymbol;         // Vivodo: what every mystery cell shows
     std::optional<CloneFeature> feature;
     bool wildsMultiplied = false;  // Geisha
+    // Cascades: every window, the landing one first. The win lines of all stand one after the other, and the
+    // scatters are those of the last.
+    std::vector<CascadeStep> steps;
 };

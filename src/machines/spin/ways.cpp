@@ -37,7 +37,7 @@ double countWays(const Run& run, const CellSet& wilds, int wildWorth) {
 }
 
 CellSet joined(CellSet cells, const CellSet& others) {
-    for (int reel = 0; reel < maxReels; ++reel) cells.reels[reel] |= others.reels[reel];
+    cells.add(others);
     return cells;
 }
 
