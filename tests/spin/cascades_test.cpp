@@ -40,7 +40,7 @@ TEST(Dravin, countsTheBonusSymbolsOfTheLastWindow) {
     EXPECT_EQ(dravinSpin(sheet, {0, 0, 0, 0, 2}).freeSpins, 10);
     game.normal[4] = game.normal[3];
     EXPECT_EQ(dravinSpin(sheet, {0, 0, 0, 0, 0}).freeSpins, 15);
-    EXPECT_EQ(dravinSpin(sheet, {0, 0, 1, 0, 2}).freeSpins, 0);
+    EXPECT_EQ(dravinSpin(sheet, {0, 0, 1, 0, 0}).freeSpins, 0);
 }
 
 TEST(Dravin, endsEvenWhereEveryWindowPays) {

@@ -85,6 +85,10 @@ TEST(ForcedSpins, payWhatTheirSheetSays) {
         {Dravin, R"({"stops":[0,0,0,0,0]})", R"({"payout":14,"freeSpins":0,"tumbles":[10,4,0],"wins":[
             {"pay":10,"symbol":"AA","count":5,"index":0},{"pay":4,"symbol":"BB","count":5,"index":0}]})"},
         {Dravin, R"({"stops":[1,0,0,0,0]})", R"({"payout":0,"tumbles":[0],"wins":[]})"},
+        // 40 doubled for the wild, a cherry, and the wedge's award for each of three lines.
+        {Wheel, R"({"stops":[0,0,0],"wheelStop":1})", R"({"payout":112,"freeSpins":0,"wins":[
+            {"pay":80,"symbol":"3Bar","count":3,"index":0},{"pay":2,"symbol":"Cherry","count":1,"index":2}]})"},
+        {Wheel, R"({"stops":[0,0,0],"wheelStop":0})", R"({"payout":97})"},
     };
     for (const Case& test : cases) expectAnswer(test);
 }
@@ -94,6 +98,8 @@ TEST(ForcedSpins, thatCannotBePlayedSayWhy) {
     const Case cases[] = {
         {Diamonds, R"({})", "stops"},
         {Diamonds, R"({"stops":[0,0]})", "each of 3 reels"},
+        {Wheel, R"({"stops":[0,0,0],"wheelStop":2})", "no wedge"},
+        {Wheel, R"({"stops":[0,0,0]})", "wheelStop"},
         {Diamonds, R"({"stops":[0,0,-1]})", "below 0"},
         {Diamonds, R"({"stops":[0,0,"x"]})", "stops"},
         {Vivodo, R"({"stops":[0,0,0,0,0],"free":true})", "mystery"},  // two symbols could come

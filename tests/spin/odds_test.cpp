@@ -48,38 +48,49 @@ std::vector<std::pair<double, ForcedSpin>> choicesOf(const SpinSheet& sheet) {
             for (const std::string& name : rezez->featureSymbols)
                 choices.push_back(
                     {each, {{}, {}, noSymbol, CloneFeature{reels, rezez->featureColumns.at(name)}}});
+    } else if (const auto* wheel = std::get_if<WheelSheet>(&sheet.game)) {
+        const double total = std::accumulate(wheel->wedgeWeights.begin(), wheel->wedgeWeights.end(), 0.0);
+        for (int wedge = 0; wedge < static_cast<int>(wheel->awards.size()); ++wedge)
+            choices.push_back({wheel->wedgeWeights[wedge] / total, {.wheelStop = wedge}});
     } else {
         choices.push_back({1, {}});
     }
     return choices;
 }
 
-// The mean pay over every combination of stops that can be drawn.
-double meanOverStops(const SpinSheet& sheet, ForcedSpin forced, std::array<int, maxReels> ranges) {
+// For each reel the chance of each stop that can be drawn.
+using StopChances = std::array<std::vector<double>, maxReels>;
+
+StopChances stopChances(const SpinSheet& sheet) {
+    StopChances chances;
+    chances.fill({1});
+    const Json reels = sample::stripsOf(sheet.family);
+    for (std::size_t reel = 0; reel < reels.size(); ++reel) {
+        const std::size_t stops = reels[reel].size() - (sample::drawsEveryStop(sheet.family) ? 0 : 1);
+        chances[reel].assign(stops, 1 / double(stops));
+        if (const auto* wheel = std::get_if<WheelSheet>(&sheet.game))
+            for (std::size_t stop = 0; stop < stops; ++stop)
+                chances[reel][stop] = wheel->stopWeights[reel][stop] / 4.0;  // the sample's sum
+    }
+    return chances;
+}
+
+// The mean pay over every combination of stops.
+double meanOverStops(const SpinSheet& sheet, ForcedSpin forced) {
+    const StopChances chances = stopChances(sheet);
     Random unused(0);
     SpinResult result;
     std::array<int, maxReels> stops{};
     double sum = 0;
-    std::int64_t combinations = 0;
     for (int reel = 0; reel < maxReels;) {
         forced.stops = stops;
         spinInto(result, sheet, {}, unused, &forced);
-        sum += result.payout;
-        ++combinations;
-        for (reel = 0; reel < maxReels && ++stops[reel] == ranges[reel]; ++reel) stops[reel] = 0;
+        double chance = 1;
+        for (int i = 0; i < maxReels; ++i) chance *= chances[i][stops[i]];
+        sum += chance * result.payout;
+        for (reel = 0; reel < maxReels && ++stops[reel] == int(chances[reel].size()); ++reel) stops[reel] = 0;
     }
-    return sum / double(combinations);
-}
-
-// All strips of a reel are equally long in the samples.
-std::array<int, maxReels> drawnPositions(SlotFamily family) {
-    std::array<int, maxReels> ranges;
-    ranges.fill(1);
-    const Json sheet = parseObject(sample::textOf(family));
-    const Json& reels = sheet.begin().value();
-    for (std::size_t reel = 0; reel < reels.size(); ++reel)
-        ranges[reel] = static_cast<int>(reels[reel].size()) - (sample::drawsEveryStop(family) ? 0 : 1);
-    return ranges;
+    return sum;
 }
 
 // The samples leave some of these without a choice.
@@ -96,7 +107,7 @@ TEST(Odds, aLongRunPaysWhatAllStopCombinationsPay) {
         const SpinSheet sheet = sheetWithChoices(family);
         double exact = 0;
         for (const auto& [chance, forced] : choicesOf(sheet))
-            exact += chance * meanOverStops(sheet, forced, drawnPositions(family));
+            exact += chance * meanOverStops(sheet, forced);
         SpinResult result;
         const Mean run = longRun([&](Random& random) {
             spinInto(result, sheet, {false, chooseNextReels(sheet, random)}, random);

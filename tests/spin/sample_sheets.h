@@ -113,6 +113,14 @@ inline constexpr std::string_view dravin =
  "paytable":{"AA":{"5":10},"BB":{"5":4}},
  "free_spins":{"3":10,"4":15}})json";
 
+inline constexpr std::string_view wheel =
+    R"json({"reels":{"symbols":[["3Bar","Blank","Cherry"],["Wild","JP","Blank"],["3Bar","SPIN","Blank"]],
+   "weights":[[1,2,1],[1,1,2],[1,0,3]]},
+ "lines":[[0,0,0],[1,1,1],[2,2,2]],
+ "paytable":{"Cherry":{"1":2,"2":5,"3":10},"AnyBar":{"2":1,"3":3},"3Bar":{"3":40}},
+ "wheel":{"weights":[1,2],"awards":[5,10]},
+ "jackpot":{"base":1000,"rate":3600,"reset_time_min":2,"reset_time_max":4}})json";
+
 inline constexpr std::string_view classic = R"json({"payLines":[[1,1,1,1,1],[0,0,0,0,0],[2,2,2,2,2]],
  "parsDecide":[["x",[0,100,"normal"]],["default","normal"]],
  "parsChoices":{"normal":{"xpm":1,"payTable":{"Symbol.Minor1":{"2":1,"3":4,"4":10,"5":50},
@@ -146,15 +154,24 @@ inline std::string_view textOf(SlotFamily family) {
             return deal;
         case SlotFamily::Dravin:
             return dravin;
+        case SlotFamily::Wheel:
+            return wheel;
     }
     return {};
 }
 
-// The others never stop on a strip's last position.
-inline bool drawsEveryStop(SlotFamily family) {
-    return std::holds_alternative<GeishaSheet>(readSpinSheet(family, parseObject(textOf(family))).game);
+inline SpinSheet sheetOf(SlotFamily family) { return readSpinSheet(family, parseObject(textOf(family))); }
+
+// The first key of every sample holds the strips of a paid spin.
+inline Json stripsOf(SlotFamily family) {
+    const Json sheet = parseObject(textOf(family));
+    const Json& first = sheet.begin().value();
+    return first.is_array() ? first : first["symbols"];
 }
 
-inline SpinSheet sheetOf(SlotFamily family) { return readSpinSheet(family, parseObject(textOf(family))); }
+// The others never stop on a strip's last position.
+inline bool drawsEveryStop(SlotFamily family) {
+    return family == SlotFamily::Wheel || std::holds_alternative<GeishaSheet>(sheetOf(family).game);
+}
 
 }  // namespace sample

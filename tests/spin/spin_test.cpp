@@ -129,9 +129,7 @@ TEST(Spins, neverStopOnTheLastPositionExceptOnWaysMachines) {
         Random random(7);
         int highest = 0;
         for (int n = 0; n < 2000; ++n) highest = std::max(highest, spin(sheet, {}, random).stops[0]);
-        const Json text = parseObject(sample::textOf(family));
-        const Json& reels = text.begin().value();  // the first key of every sample holds strips
-        const int last = static_cast<int>(reels[0].size()) - 1;
+        const int last = static_cast<int>(sample::stripsOf(family)[0].size()) - 1;
         EXPECT_EQ(highest, sample::drawsEveryStop(family) ? last : last - 1) << familyName(family);
     }
 }

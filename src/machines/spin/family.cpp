@@ -36,8 +36,10 @@ constexpr std::string_view waysNames[] = {"W", "PIC1", "PIC2", "PIC3", "PIC4",  
 constexpr Names geishaNames = Names(waysNames).first(12);
 
 constexpr std::string_view dravinNames[] = {"Wild", "AA", "BB", "CC", "DD", "EE", "FF", "GG", "Bonus"};
+constexpr std::string_view wheelNames[] = {"SPIN", "JP",   "Wild",   "Sym1",  "Sym2",  "3Bar",
+                                           "2Bar", "1Bar", "Cherry", "Blank", "AnyBar"};
 
-// No symbol substitutes on three-by-three machines, "W" included.
+// No symbol substitutes on three-by-three machines, "W" included; Wheel has rules of its own.
 constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"diamonds", barNames, 7, "", "", {3, 3}},
     {"darada", barNames, 7, "", "", {3, 3}},
@@ -51,6 +53,7 @@ constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"buffalo", waysNames, 13, "W", "SCATTER", {5, 4}},
     {"deal", waysNames, 13, "W", "SCATTER", {5, 4}},
     {"dravin", dravinNames, 9, "Wild", "Bonus", {5, 3}},
+    {"wheel", wheelNames, 10, "Wild", "SPIN", {3, 3}},
 }};
 
 constexpr const FamilySymbols& symbolsOf(SlotFamily family) { return families[static_cast<int>(family)]; }

@@ -18,8 +18,9 @@ enum class SlotFamily : std::uint8_t {
     Buffalo,
     Deal,
     Dravin,
+    Wheel,
 };
-inline constexpr int slotFamilyCount = 12;
+inline constexpr int slotFamilyCount = 13;
 
 // "diamonds", "vodidore" and so on, as tools and tables write them.
 std::string_view familyName(SlotFamily family);

@@ -10,6 +10,11 @@ struct Play {
     const ForcedSpin* forced;
     SpinResult& result;
 
+    // The given stop of a reel, else the one that `draw` answers.
+    template <class Draw>
+    int stopOf(std::size_t reel, const Draw& draw) const {
+        return forced && forced->stops ? (*forced->stops)[reel] : draw();
+    }
     void drawStops(const Strips& strips, StopRange range);
     void cut(const Strips& strips, StopRange range = StopRange::WithoutLast);
     void findScatters();

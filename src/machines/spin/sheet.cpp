@@ -90,6 +90,8 @@ decltype(SpinSheet::game) readGame(SlotFamily family, const SheetReader& from) {
             return readDeal(from);
         case SlotFamily::Dravin:
             return readDravin(from);
+        case SlotFamily::Wheel:
+            return readWheel(from);
     }
     refuse("unknown family");
 }

@@ -10,6 +10,7 @@
 #include "machines/spin/dravin.h"
 #include "machines/spin/pay_lines.h"
 #include "machines/spin/strips.h"
+#include "machines/spin/wheel.h"
 
 // An outcome given instead of drawn: debug menus, the new-player bonus, tools. What is left out is drawn.
 struct ForcedSpin {
@@ -17,6 +18,7 @@ struct ForcedSpin {
     std::optional<ReelSet> reelSet;                  // ZuraRuza
     SymbolId mystery = noSymbol;                     // Vivodo
     std::optional<CloneFeature> feature;             // Rezez; a forced spin without it clones nothing
+    std::optional<int> wheelStop;                    // Wheel: a wedge that the sheet has
 };
 
 // ZuraRuza machines play this many lines, and their sheets may list more.
@@ -85,7 +87,7 @@ struct GeishaSheet {                       // Geisha, Buffalo, Deal
 
 struct SpinSheet {
     SlotFamily family;
-    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet, DravinSheet>
+    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet, DravinSheet, WheelSheet>
         game;
     // In sheet order, for the debug menu. Those that do not have their family's form are left out.
     std::vector<std::pair<std::string, ForcedSpin>> tests;

@@ -55,10 +55,21 @@ WeightedSymbols SheetReader::weights(std::string_view key) const {
         weighted.symbols.push_back(symbol(name, key));
         weighted.weights.push_back(atLeastZero(toInt(weight, key), key));
     }
-    const auto& weights = weighted.weights;
+    checkTotal(weighted.weights, key);
+    return weighted;
+}
+
+std::vector<int> SheetReader::readWeights(const Json& list, std::size_t count, std::string_view key) {
+    if (!list.is_array() || list.size() != count) refuse("\"{}\" is no list of {} weights", key, count);
+    std::vector<int> weights;
+    for (const Json& weight : list) weights.push_back(atLeastZero(toInt(weight, key), key));
+    checkTotal(weights, key);
+    return weights;
+}
+
+void SheetReader::checkTotal(std::span<const int> weights, std::string_view key) {
     const std::int64_t total = std::accumulate(weights.begin(), weights.end(), std::int64_t{0});
     if (total <= 0 || total > maxNumber) refuse("\"{}\" has the total weight {}", key, total);
-    return weighted;
 }
 
 void SheetReader::readAwards(std::string_view key, std::span<int> awards) const {

@@ -24,6 +24,8 @@ public:
     void readLines(LineSheet& game) const;
     PayTable pays() const;
     WeightedSymbols weights(std::string_view key) const;
+    // One for each of `count` entries, some above 0.
+    static std::vector<int> readWeights(const Json& list, std::size_t count, std::string_view key);
 
     // Scatter count to free spins; counts above those of the sheet get its last entry.
     void readAwards(std::string_view key, std::span<int> awards) const;
@@ -39,6 +41,7 @@ private:
     static constexpr int maxNumber = 1'000'000'000;
     static constexpr std::string_view blank = "x";  // stands on strips and never pays
     static int atLeastZero(int value, std::string_view key);
+    static void checkTotal(std::span<const int> weights, std::string_view key);
     static int countKey(std::string_view text, int highest, std::string_view key);
     Strip strip(const Json& reel, std::string_view key) const;
 

@@ -22,6 +22,7 @@ Json answer(const SpinResult& result, const NameSymbol& nameSymbol) {
     Json answer{
         {"payout", jsonNumber(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
     for (const CascadeStep& step : result.steps) answer["tumbles"].push_back(jsonNumber(step.payout));
+    if (result.jackpot) answer["jackpot"] = true;
     return answer;
 }
 
