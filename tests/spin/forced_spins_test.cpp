@@ -89,6 +89,14 @@ TEST(ForcedSpins, payWhatTheirSheetSays) {
         {Wheel, R"({"stops":[0,0,0],"wheelStop":1})", R"({"payout":112,"freeSpins":0,"wins":[
             {"pay":80,"symbol":"3Bar","count":3,"index":0},{"pay":2,"symbol":"Cherry","count":1,"index":2}]})"},
         {Wheel, R"({"stops":[0,0,0],"wheelStop":0})", R"({"payout":97})"},
+        // A wild doubles its line, and two scatters pay for all three.
+        {Doziviz, R"({"stops":[0,0,0,0,0]})", R"({"payout":13,"freeSpins":0,"wins":[
+            {"pay":10,"symbol":"A","count":3,"index":0}]})"},
+        {Doziviz, R"({"stops":[0,0,0,0,0],"free":true,"reelSet":"hades","multiplier":3})",
+         R"({"payout":39,"freeSpins":0,"wins":[{"pay":10,"symbol":"A","count":3,"index":0}]})"},
+        {Doziviz, R"({"stops":[0,0,0,0,0],"free":true,"reelSet":"hades","multiplier":2.5})",
+         R"({"payout":26})"},
+        {Doziviz, R"({"stops":[0,0,0,0,0],"free":true,"reelSet":"zeus"})", R"({"payout":10,"freeSpins":0})"},
     };
     for (const Case& test : cases) expectAnswer(test);
 }
@@ -99,6 +107,7 @@ TEST(ForcedSpins, thatCannotBePlayedSayWhy) {
         {Diamonds, R"({})", "stops"},
         {Diamonds, R"({"stops":[0,0]})", "each of 3 reels"},
         {Wheel, R"({"stops":[0,0,0],"wheelStop":2})", "no wedge"},
+        {Doziviz, R"({"stops":[0,0,0,0,0],"reelSet":"wild"})", "neither \"hades\" nor \"zeus\""},
         {Wheel, R"({"stops":[0,0,0]})", "wheelStop"},
         {Diamonds, R"({"stops":[0,0,-1]})", "below 0"},
         {Diamonds, R"({"stops":[0,0,"x"]})", "stops"},

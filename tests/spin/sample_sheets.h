@@ -121,6 +121,14 @@ inline constexpr std::string_view wheel =
  "wheel":{"weights":[1,2],"awards":[5,10]},
  "jackpot":{"base":1000,"rate":3600,"reset_time_min":2,"reset_time_max":4}})json";
 
+inline constexpr std::string_view doziviz =
+    R"json({"reels_hades":[["W","BONUS","K"],["A","Q","J"],["A","BONUS","T"],["K","J","Q"],["Q","K","P1"]],
+ "reels_zeus":[["A","K","Q"],["WP1","J","T"],["A","T","J"],["K","Q","J"],["Q","K","P1"]],
+ "lines":[[0,0,0,0,0],[1,1,1,1,1],[2,2,2,2,2]],
+ "paytable":{"A":{"3":5},"W":{"5":500},"WP1":{"5":500},"BONUS":{"2":1,"3":3,"4":10,"5":50}},
+ "free_spins":{"hades":5,"zeus":3},
+ "multipliers":[2,3,5]})json";
+
 inline constexpr std::string_view classic = R"json({"payLines":[[1,1,1,1,1],[0,0,0,0,0],[2,2,2,2,2]],
  "parsDecide":[["x",[0,100,"normal"]],["default","normal"]],
  "parsChoices":{"normal":{"xpm":1,"payTable":{"Symbol.Minor1":{"2":1,"3":4,"4":10,"5":50},
@@ -156,6 +164,8 @@ inline std::string_view textOf(SlotFamily family) {
             return dravin;
         case SlotFamily::Wheel:
             return wheel;
+        case SlotFamily::Doziviz:
+            return doziviz;
     }
     return {};
 }
@@ -171,7 +181,7 @@ inline Json stripsOf(SlotFamily family) {
 
 // The others never stop on a strip's last position.
 inline bool drawsEveryStop(SlotFamily family) {
-    return family == SlotFamily::Wheel || std::holds_alternative<GeishaSheet>(sheetOf(family).game);
+    return family == SlotFamily::Wheel || family == SlotFamily::Doziviz || std::holds_alternative<GeishaSheet>(sheetOf(family).game);
 }
 
 }  // namespace sample

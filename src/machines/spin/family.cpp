@@ -38,6 +38,8 @@ constexpr Names geishaNames = Names(waysNames).first(12);
 constexpr std::string_view dravinNames[] = {"Wild", "AA", "BB", "CC", "DD", "EE", "FF", "GG", "Bonus"};
 constexpr std::string_view wheelNames[] = {"SPIN", "JP",   "Wild",   "Sym1",  "Sym2",  "3Bar",
                                            "2Bar", "1Bar", "Cherry", "Blank", "AnyBar"};
+constexpr std::string_view dozivizNames[] = {"W", "P1", "P2", "P3", "P4",    "A",  "K",
+                                             "Q", "J",  "T",  "N",  "BONUS", "WP1"};
 
 // No symbol substitutes on three-by-three machines, "W" included; Wheel has rules of its own.
 constexpr std::array<FamilySymbols, slotFamilyCount> families{{
@@ -54,6 +56,7 @@ constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"deal", waysNames, 13, "W", "SCATTER", {5, 4}},
     {"dravin", dravinNames, 9, "Wild", "Bonus", {5, 3}},
     {"wheel", wheelNames, 10, "Wild", "SPIN", {3, 3}},
+    {"doziviz", dozivizNames, 13, "W", "BONUS", {5, 3}},
 }};
 
 constexpr const FamilySymbols& symbolsOf(SlotFamily family) { return families[static_cast<int>(family)]; }

@@ -19,8 +19,9 @@ enum class SlotFamily : std::uint8_t {
     Deal,
     Dravin,
     Wheel,
+    Doziviz,
 };
-inline constexpr int slotFamilyCount = 13;
+inline constexpr int slotFamilyCount = 14;
 
 // "diamonds", "vodidore" and so on, as tools and tables write them.
 std::string_view familyName(SlotFamily family);

@@ -92,6 +92,8 @@ decltype(SpinSheet::game) readGame(SlotFamily family, const SheetReader& from) {
             return readDravin(from);
         case SlotFamily::Wheel:
             return readWheel(from);
+        case SlotFamily::Doziviz:
+            return readDoziviz(from);
     }
     refuse("unknown family");
 }

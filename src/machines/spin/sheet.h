@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "machines/spin/doziviz.h"
 #include "machines/spin/dravin.h"
 #include "machines/spin/pay_lines.h"
 #include "machines/spin/strips.h"
@@ -18,6 +19,7 @@ struct ForcedSpin {
     std::optional<ReelSet> reelSet;                  // ZuraRuza
     SymbolId mystery = noSymbol;                     // Vivodo
     std::optional<CloneFeature> feature;             // Rezez; a forced spin without it clones nothing
+    std::optional<int> multiplier;                   // Doziviz, with Hades
     std::optional<int> wheelStop;                    // Wheel: a wedge that the sheet has
 };
 
@@ -87,7 +89,7 @@ struct GeishaSheet {                       // Geisha, Buffalo, Deal
 
 struct SpinSheet {
     SlotFamily family;
-    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet, DravinSheet, WheelSheet>
+    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet, DravinSheet, WheelSheet, DozivizSheet>
         game;
     // In sheet order, for the debug menu. Those that do not have their family's form are left out.
     std::vector<std::pair<std::string, ForcedSpin>> tests;

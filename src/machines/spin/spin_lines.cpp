@@ -1,5 +1,7 @@
 #include "machines/spin/spin_lines.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 namespace {
@@ -22,6 +24,7 @@ Json answer(const SpinResult& result, const NameSymbol& nameSymbol) {
     Json answer{
         {"payout", jsonNumber(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
     for (const CascadeStep& step : result.steps) answer["tumbles"].push_back(jsonNumber(step.payout));
+    if (result.choosesFreeSpins) answer["choice"] = true;
     if (result.jackpot) answer["jackpot"] = true;
     return answer;
 }
@@ -81,6 +84,16 @@ Window readWindow(const Json& line) {
     return window;
 }
 
+ReelSet readReelSet(SlotFamily family, const Json& line) {
+    const bool gods = family == SlotFamily::Doziviz;
+    const ReelSet usual = gods ? ReelSet::Hades : ReelSet::Bonus, other = gods ? ReelSet::Zeus : ReelSet::Wild;
+    const auto set = reelSetFromName(readText(line, "reelSet", reelSetName(usual)));
+    if (set != usual && set != other)
+        throw DocumentError(
+            fmt::format("\"reelSet\" is neither \"{}\" nor \"{}\"", reelSetName(usual), reelSetName(other)));
+    return *set;
+}
+
 // What a line may hold for one family only. A family with a file of its own declares this there.
 void readForcedLine(const VivodoSheet& sheet, const Json& line, SpinState& state, ForcedSpin& forced) {
     forced.mystery = readMystery(sheet, line, state.free);
@@ -98,8 +111,7 @@ Json answerSpinLine(const SpinSheet& sheet, const Json& line) {
     if (const Json* held = findMember(line, "heldWilds"); held && state.free)
         state.wilds = readHeldWilds(*held, windowSize(sheet.family));
     ForcedSpin forced{readStops(sheet.family, readList(line, "stops"))};
-    forced.reelSet = reelSetFromName(readText(line, "reelSet", reelSetName(ReelSet::Bonus)));
-    if (!forced.reelSet) throw DocumentError("\"reelSet\" is neither \"wild\" nor \"bonus\"");
+    forced.reelSet = readReelSet(sheet.family, line);
     std::visit(
         [&](const auto& game) {
             if constexpr (requires { readForcedLine(game, line, state, forced); })

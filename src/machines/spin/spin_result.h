@@ -84,6 +84,8 @@ struct SpinResult {
     SymbolId mystery = noSymbol;         // Vivodo: what every mystery cell shows
     std::optional<CloneFeature> feature;
     bool wildsMultiplied = false;  // Geisha
+    bool choosesFreeSpins = false;  // Doziviz: the player chooses the kind of free spins that follow
+    int multiplier = 1;             // Doziviz, with Hades: of the whole payout, not of its lines
     int wheelStop = -1;            // Wheel: where the bonus wheel comes to rest; -1: it does not turn
     bool jackpot = false;          // a line won the jackpot, which is no part of the payout
     // Cascades: every window, the landing one first. The win lines of all stand one after the other, and the

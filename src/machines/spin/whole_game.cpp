@@ -47,6 +47,11 @@ GameWin playWholeGame(const SpinSheet& sheet, double betBase, Random& random, Sp
             else
                 win.totalBets += prize.multiplier;
         }
+        if (result.choosesFreeSpins) {
+            state.reelSet = random.randomInt(0, 2) == 0 ? ReelSet::Hades : ReelSet::Zeus;
+            series.award(chosenFreeSpins(state.reelSet));
+            win.freeSpins = true;
+        }
         state.wilds = result.wilds;
         state.free = true;
     } while (series.startSpin());
