@@ -96,6 +96,42 @@ Json sheetFor(SlotFamily family) {
             sheet["free_spins"] = sheet["free_spins_retrigger"] = {{"3", 10}};
             return sheet;
         }
+        case SlotFamily::Dravin: {
+            Json sheet = lineGame({"AA", "BB", "CC", "DD", "EE", "FF", "GG", "Wild", "Bonus"},
+                                  {"reels_normal", "reels_free"});
+            sheet["free_spins"] = {{"3", 10}};
+            return sheet;
+        }
+        case SlotFamily::Doziviz: {
+            Json sheet = lineGame(with({"P1", "P2", "W", "BONUS"}), {"reels_hades"});
+            sheet["reels_zeus"] = strips(5, with({"P1", "P2", "WP1", "BONUS"}));
+            sheet["free_spins"] = {{"hades", 5}, {"zeus", 3}};
+            sheet["multipliers"] = {2, 3, 5};
+            return sheet;
+        }
+        case SlotFamily::ThirdParty: {
+            const std::vector<std::string> symbols{"H1", "H2", "M1", "M2", "L1", "L2", "W1", "B1", "S1"};
+            Json sheet = lineGame(symbols, {"reels", "reels_alt", "reels_free", "reels_free_alt"});
+            const Json changes{{"some", {{"replace", {0, 1, 0, 1, 0}}, {"weight", 1}}}};
+            sheet["pars"] = {{"paytable", sheet["paytable"]},
+                             {"free_spins", {0, 0, 0, 10}},
+                             {"replacementWeight", {{"M1", 1}, {"H2", 3}}},
+                             {"replacementWeightFreeSpins", {{"M1", 1}, {"H2", 3}}},
+                             {"reelReplacementConfig", changes},
+                             {"reelReplacementConfigFreeSpins", changes}};
+            return sheet;
+        }
+        case SlotFamily::Wheel: {
+            const std::vector<std::string> symbols{"3Bar", "2Bar", "1Bar",  "Cherry",
+                                                   "Wild", "JP",   "Blank", "SPIN"};
+            const Json reels = strips(3, symbols);
+            Json weights = Json::array();
+            for (const Json& strip : reels) weights.push_back(std::vector<int>(strip.size(), 1));
+            return {{"reels", {{"symbols", reels}, {"weights", weights}}},
+                    {"lines", parseList("[[1,1,1],[0,0,0],[2,2,2]]")},
+                    {"paytable", payTable(symbols)},
+                    {"wheel", {{"weights", {1, 2}}, {"awards", {5, 10}}}}};
+        }
     }
     return {};
 }

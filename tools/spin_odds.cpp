@@ -17,8 +17,8 @@ spin-odds FAMILY SHEET.json --forced
             "standardError" its error, "hitRate" the share of games that win, "freeSpinRate" the share that win
             free spins (respins of walking wilds are none), "largestWin" the best game in total bets.
 --seed S    the same seed gives the same figures on any machine; 1 when left out.
---forced    reads one spin a line: {"stops":[0,2,1,0,0]}, with "free", "mystery", "reelSet", "feature" and
-            "heldWilds" where the family knows them; for classic {"window":[[3 names],...]}. Answers each at once.
+--forced    reads one spin a line: {"stops":[0,2,1,0,0]}, with "free", "mystery", "reelSet", "feature",
+            "heldWilds", "multiplier", "altReels" and "wheelStop" where the family knows them; for classic {"window":[[3 names],...]}. Answers each at once.
 --bet-base B  ways machines: the total bet that the pay table stands for; else the sheet's "betBase", else 1.
 --pars NAME   classic: these tables, not those of a player who has not spun yet.
 

@@ -34,8 +34,8 @@ TEST(Dravin, countsTheBonusSymbolsOfTheLastWindow) {
     SpinSheet sheet = sample::sheetOf(SlotFamily::Dravin);
     auto& game = std::get<DravinSheet>(sheet.game);
     for (std::size_t reel = 0; reel < game.normal.size(); ++reel)
-        game.normal[reel] = stripOf(sheet, {reel < 3 ? "Bonus" : "CC", "AA", "DD", "EE",
-                                            reel == 3 ? "Bonus" : "FF"});
+        game.normal[reel] =
+            stripOf(sheet, {reel < 3 ? "Bonus" : "CC", "AA", "DD", "EE", reel == 3 ? "Bonus" : "FF"});
     EXPECT_EQ(dravinSpin(sheet, {0, 0, 0, 0, 0}).freeSpins, 15);
     EXPECT_EQ(dravinSpin(sheet, {0, 0, 0, 0, 2}).freeSpins, 10);
     game.normal[4] = game.normal[3];

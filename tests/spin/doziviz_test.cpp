@@ -21,8 +21,8 @@ SpinResult spinOnce(const SpinSheet& sheet, const SpinState& state = {}) {
 }
 
 TEST(Doziviz, scatterCellsCountAndNotTheirReels) {
-    const SpinSheet three =
-        sheetShowing(R"([["BONUS","BONUS","K"],["Q","BONUS","J"],["T","K","J"],["K","J","Q"],["Q","K","T"]])");
+    const SpinSheet three = sheetShowing(
+        R"([["BONUS","BONUS","K"],["Q","BONUS","J"],["T","K","J"],["K","J","Q"],["Q","K","T"]])");
     const SpinState hades{true, ReelSet::Hades}, zeus{true, ReelSet::Zeus};
     EXPECT_TRUE(spinOnce(three).choosesFreeSpins);
     EXPECT_EQ(spinOnce(three).freeSpins, 0);
@@ -37,8 +37,8 @@ TEST(Doziviz, scatterCellsCountAndNotTheirReels) {
 
 // The wild's reel covers the scatter that stood on it, and a "W" is no wild here.
 TEST(Doziviz, aWildOfZeusFillsItsReel) {
-    const SpinSheet sheet =
-        sheetShowing(R"([["A","BONUS","A"],["WP1","BONUS","J"],["A","BONUS","A"],["W","J","Q"],["Q","K","T"]])");
+    const SpinSheet sheet = sheetShowing(
+        R"([["A","BONUS","A"],["WP1","BONUS","J"],["A","BONUS","A"],["W","J","Q"],["Q","K","T"]])");
     const SpinResult result = spinOnce(sheet, {true, ReelSet::Zeus});
     EXPECT_EQ(result.scatters.count(), 2);
     EXPECT_EQ(result.freeSpins, 0);

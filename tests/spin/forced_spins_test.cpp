@@ -97,6 +97,11 @@ TEST(ForcedSpins, payWhatTheirSheetSays) {
         {Doziviz, R"({"stops":[0,0,0,0,0],"free":true,"reelSet":"hades","multiplier":2.5})",
          R"({"payout":26})"},
         {Doziviz, R"({"stops":[0,0,0,0,0],"free":true,"reelSet":"zeus"})", R"({"payout":10,"freeSpins":0})"},
+        // H2 with a wild, two M1 of which one was a mystery, and the scatters for both lines.
+        {ThirdParty, R"({"stops":[0,0,0,0,0],"mystery":"M1"})", R"({"payout":8.5,"freeSpins":10,"wins":[
+            {"pay":4,"symbol":"H2","count":3,"index":0},{"pay":0.5,"symbol":"M1","count":2,"index":1}]})"},
+        {ThirdParty, R"({"stops":[0,0,0,0,0],"mystery":"M1","altReels":"00010"})",
+         R"({"payout":14.5,"freeSpins":10})"},
     };
     for (const Case& test : cases) expectAnswer(test);
 }
@@ -113,6 +118,8 @@ TEST(ForcedSpins, thatCannotBePlayedSayWhy) {
         {Diamonds, R"({"stops":[0,0,"x"]})", "stops"},
         {Vivodo, R"({"stops":[0,0,0,0,0],"free":true})", "mystery"},  // two symbols could come
         {Vivodo, R"({"stops":[0,0,0,0,0],"mystery":"X"})", "mystery"},
+        {ThirdParty, R"({"stops":[0,0,0,0,0]})", "mystery"},
+        {ThirdParty, R"({"stops":[0,0,0,0,0],"mystery":"M1","altReels":"2"})", "mask"},
         {ZuraRuza, R"({"stops":[0,0,0,0,0],"reelSet":"other"})", "reelSet"},
         {Rezez, R"({"stops":[0,0,0,0,0],"feature":{"symbols":"P9","reels":"11100"}})", "P9"},
         {Rezez, R"({"stops":[0,0,0,0,0],"feature":{"symbols":"P1","reels":"111000"}})", "mask"},

@@ -46,8 +46,17 @@ std::vector<std::pair<double, ForcedSpin>> choicesOf(const SpinSheet& sheet) {
             rezez->featureChance / double(rezez->featureReels.size() * rezez->featureSymbols.size());
         for (const auto& reels : rezez->featureReels)
             for (const std::string& name : rezez->featureSymbols)
-                choices.push_back(
-                    {each, {{}, {}, noSymbol, CloneFeature{reels, rezez->featureColumns.at(name)}}});
+                choices.push_back({each, {.feature = CloneFeature{reels, rezez->featureColumns.at(name)}}});
+    } else if (const auto* thirdParty = std::get_if<ThirdPartySheet>(&sheet.game)) {
+        const ThirdPartySheet::SpinKind& kind = thirdParty->paid;
+        const auto total = [](const auto& weights) {
+            return std::accumulate(weights.begin(), weights.end(), 0.0);
+        };
+        const double all = total(kind.mysteryWeights) * total(kind.changeWeights);
+        for (std::size_t i = 0; i < kind.mysteries.size(); ++i)
+            for (std::size_t j = 0; j < kind.changes.size(); ++j)
+                choices.push_back({kind.mysteryWeights[i] * kind.changeWeights[j] / all,
+                                   {.mystery = kind.mysteries[i], .changedReels = kind.changes[j]}});
     } else if (const auto* wheel = std::get_if<WheelSheet>(&sheet.game)) {
         const double total = std::accumulate(wheel->wedgeWeights.begin(), wheel->wedgeWeights.end(), 0.0);
         for (int wedge = 0; wedge < static_cast<int>(wheel->awards.size()); ++wedge)
@@ -97,6 +106,7 @@ double meanOverStops(const SpinSheet& sheet, ForcedSpin forced) {
 SpinSheet sheetWithChoices(SlotFamily family) {
     Json text = parseObject(sample::textOf(family));
     if (family == SlotFamily::Vivodo) text["ss_weights_base"] = {{"Q", 3}, {"P1", 1}, {"K", 2}};
+    if (family == SlotFamily::ThirdParty) text["pars"]["replacementWeight"] = {{"M1", 1.5}, {"H2", 1}};
     if (family == SlotFamily::Rezez) text["feature_trigger_normal"] = 0.4;
     return readSpinSheet(family, text);
 }
@@ -106,8 +116,7 @@ TEST(Odds, aLongRunPaysWhatAllStopCombinationsPay) {
         const auto family = static_cast<SlotFamily>(i);
         const SpinSheet sheet = sheetWithChoices(family);
         double exact = 0;
-        for (const auto& [chance, forced] : choicesOf(sheet))
-            exact += chance * meanOverStops(sheet, forced);
+        for (const auto& [chance, forced] : choicesOf(sheet)) exact += chance * meanOverStops(sheet, forced);
         SpinResult result;
         const Mean run = longRun([&](Random& random) {
             spinInto(result, sheet, {false, chooseNextReels(sheet, random)}, random);

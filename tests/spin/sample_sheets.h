@@ -129,6 +129,22 @@ inline constexpr std::string_view doziviz =
  "free_spins":{"hades":5,"zeus":3},
  "multipliers":[2,3,5]})json";
 
+inline constexpr std::string_view thirdparty =
+    R"json({"reels":[["W1","H1","S1","B1"],["H2","L1","M1","B1"],["H2","L2","M2","B1"],["L3","L4","M3","H3"],["L5",
+   "H3","L1","M1"]],
+ "reels_alt":[["H2","H2","H2","H2"],["H2","H2","H2","H2"],["H2","H2","H2","H2"],["H2","H2","H2","H2"],
+   ["H2","H2","H2","H2"]],
+ "reels_free":[["W1","H1","S1","B1"],["H2","L1","M1","B1"],["H2","L2","M2","B1"],["L3","L4","M3","H3"],
+   ["L5","H3","L1","M1"]],
+ "reels_free_alt":[["H2","H2","H2","H2"],["H2","H2","H2","H2"],["H2","H2","H2","H2"],["H2","H2","H2",
+   "H2"],["H2","H2","H2","H2"]],
+ "lines":[[0,0,0,0,0],[2,2,2,2,2]],
+ "pars":{"lines":[[0,0,0,0,0],[2,2,2,2,2]],"paytable":{"H2":{"3":4,"4":10},"M1":{"2":0.5},"B1":[0,0,0,2,
+   10,50]},"free_spins":[0,0,0,10,15,20],"replacementWeight":{"M1":1},
+   "replacementWeightFreeSpins":{"H2":1},"reelReplacementConfig":{"none":{"replace":[0,0,0,0,0],
+   "weight":9},"some":{"replace":[0,0,0,1,0],"weight":1}},
+   "reelReplacementConfigFreeSpins":{"none":{"replace":[0,0,0,0,0],"weight":1}}}})json";
+
 inline constexpr std::string_view classic = R"json({"payLines":[[1,1,1,1,1],[0,0,0,0,0],[2,2,2,2,2]],
  "parsDecide":[["x",[0,100,"normal"]],["default","normal"]],
  "parsChoices":{"normal":{"xpm":1,"payTable":{"Symbol.Minor1":{"2":1,"3":4,"4":10,"5":50},
@@ -166,6 +182,8 @@ inline std::string_view textOf(SlotFamily family) {
             return wheel;
         case SlotFamily::Doziviz:
             return doziviz;
+        case SlotFamily::ThirdParty:
+            return thirdparty;
     }
     return {};
 }
@@ -181,7 +199,8 @@ inline Json stripsOf(SlotFamily family) {
 
 // The others never stop on a strip's last position.
 inline bool drawsEveryStop(SlotFamily family) {
-    return family == SlotFamily::Wheel || family == SlotFamily::Doziviz || std::holds_alternative<GeishaSheet>(sheetOf(family).game);
+    return family == SlotFamily::Wheel || family == SlotFamily::Doziviz ||
+           std::holds_alternative<GeishaSheet>(sheetOf(family).game);
 }
 
 }  // namespace sample

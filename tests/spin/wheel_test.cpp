@@ -32,18 +32,12 @@ TEST(Wheel, paysBarsAndCherriesAndDoublesForSubstitutes) {
         int cells;
     };
     const Case cases[] = {
-        {"3Bar 3Bar 3Bar", 40, "3Bar", 3},
-        {"3Bar 3Bar Blank", 6, "AnyBar", 3},
-        {"1Bar 2Bar 3Bar", 3, "AnyBar", 3},
-        {"Wild 3Bar 3Bar", 80, "3Bar", 3},
-        {"3Bar Wild JP", 160, "3Bar", 3},
-        {"Cherry Blank Blank", 2, "Cherry", 1},
-        {"Blank Blank Cherry", 2, "Cherry", 1},
-        {"Cherry Blank SPIN", 2, "SPIN", 2},
-        {"Wild Cherry Blank", 10, "Cherry", 2},
-        {"Sym1 Sym1 Sym1", 0, "", 0},
-        {"Wild Wild Wild", 0, "", 0},
-        {"JP JP JP", 0, "", 0},
+        {"3Bar 3Bar 3Bar", 40, "3Bar", 3},      {"3Bar 3Bar Blank", 6, "AnyBar", 3},
+        {"1Bar 2Bar 3Bar", 3, "AnyBar", 3},     {"Wild 3Bar 3Bar", 80, "3Bar", 3},
+        {"3Bar Wild JP", 160, "3Bar", 3},       {"Cherry Blank Blank", 2, "Cherry", 1},
+        {"Blank Blank Cherry", 2, "Cherry", 1}, {"Cherry Blank SPIN", 2, "SPIN", 2},
+        {"Wild Cherry Blank", 10, "Cherry", 2}, {"Sym1 Sym1 Sym1", 0, "", 0},
+        {"Wild Wild Wild", 0, "", 0},           {"JP JP JP", 0, "", 0},
     };
     for (const Case& test : cases) {
         const SpinResult result = spinLine(test.line);

@@ -6,9 +6,9 @@
 #include "machines/spin/strips.h"
 
 struct DozivizSheet : LineSheet {
-    Strips hades, zeus;                   // paid spins play the first
-    int freeSpinsHades, freeSpinsZeus;    // for three scatters in a free spin
-    std::vector<int> multipliers;         // at least one, none below 1
+    Strips hades, zeus;                 // paid spins play the first
+    int freeSpinsHades, freeSpinsZeus;  // for three scatters in a free spin
+    std::vector<int> multipliers;       // at least one, none below 1
 };
 
 // The free spins that the choice itself gives.

@@ -9,7 +9,8 @@ namespace {
 void payStep(const DravinSheet& sheet, CascadeStep& step, Play& spin) {
     auto& wins = spin.result.winLines;
     const std::size_t before = wins.size();
-    step.payout = evaluateLines(step.window, sheet.lines, 1, bestRun(sheet.pays, runRules(spin.family)), wins);
+    step.payout =
+        evaluateLines(step.window, sheet.lines, 1, bestRun(sheet.pays, runRules(spin.family)), wins);
     step.removed = {};
     for (std::size_t win = before; win < wins.size(); ++win) step.removed.add(wins[win].cells);
     spin.result.payout += step.payout;

@@ -40,6 +40,8 @@ constexpr std::string_view wheelNames[] = {"SPIN", "JP",   "Wild",   "Sym1",  "S
                                            "2Bar", "1Bar", "Cherry", "Blank", "AnyBar"};
 constexpr std::string_view dozivizNames[] = {"W", "P1", "P2", "P3", "P4",    "A",  "K",
                                              "Q", "J",  "T",  "N",  "BONUS", "WP1"};
+constexpr std::string_view thirdPartyNames[] = {"W1", "H1", "H2", "H3", "M1", "M2", "M3",
+                                                "L1", "L2", "L3", "L4", "L5", "B1", "S1"};
 
 // No symbol substitutes on three-by-three machines, "W" included; Wheel has rules of its own.
 constexpr std::array<FamilySymbols, slotFamilyCount> families{{
@@ -57,6 +59,7 @@ constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"dravin", dravinNames, 9, "Wild", "Bonus", {5, 3}},
     {"wheel", wheelNames, 10, "Wild", "SPIN", {3, 3}},
     {"doziviz", dozivizNames, 13, "W", "BONUS", {5, 3}},
+    {"thirdparty", thirdPartyNames, 14, "W1", "B1", {5, 4}},
 }};
 
 constexpr const FamilySymbols& symbolsOf(SlotFamily family) { return families[static_cast<int>(family)]; }

@@ -20,8 +20,9 @@ enum class SlotFamily : std::uint8_t {
     Dravin,
     Wheel,
     Doziviz,
+    ThirdParty,
 };
-inline constexpr int slotFamilyCount = 14;
+inline constexpr int slotFamilyCount = 15;
 
 // "diamonds", "vodidore" and so on, as tools and tables write them.
 std::string_view familyName(SlotFamily family);

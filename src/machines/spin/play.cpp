@@ -2,8 +2,8 @@
 
 void Play::drawStops(const Strips& strips, StopRange range) {
     for (std::size_t reel = 0; reel < strips.size(); ++reel)
-        result.stops[reel] = stopOf(
-            reel, [&] { return drawStop(random, static_cast<int>(strips[reel].size()), range); });
+        result.stops[reel] =
+            stopOf(reel, [&] { return drawStop(random, static_cast<int>(strips[reel].size()), range); });
 }
 
 void Play::cut(const Strips& strips, StopRange range) {

@@ -94,6 +94,8 @@ decltype(SpinSheet::game) readGame(SlotFamily family, const SheetReader& from) {
             return readWheel(from);
         case SlotFamily::Doziviz:
             return readDoziviz(from);
+        case SlotFamily::ThirdParty:
+            return readThirdParty(from);
     }
     refuse("unknown family");
 }

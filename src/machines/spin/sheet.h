@@ -11,14 +11,16 @@
 #include "machines/spin/dravin.h"
 #include "machines/spin/pay_lines.h"
 #include "machines/spin/strips.h"
+#include "machines/spin/thirdparty.h"
 #include "machines/spin/wheel.h"
 
 // An outcome given instead of drawn: debug menus, the new-player bonus, tools. What is left out is drawn.
 struct ForcedSpin {
     std::optional<std::array<int, maxReels>> stops;  // may name the last position, which is never drawn
     std::optional<ReelSet> reelSet;                  // ZuraRuza
-    SymbolId mystery = noSymbol;                     // Vivodo
+    SymbolId mystery = noSymbol;                     // Vivodo, ThirdParty
     std::optional<CloneFeature> feature;             // Rezez; a forced spin without it clones nothing
+    ReelMask changedReels{};                         // ThirdParty, beside its mystery symbol
     std::optional<int> multiplier;                   // Doziviz, with Hades
     std::optional<int> wheelStop;                    // Wheel: a wedge that the sheet has
 };
@@ -69,7 +71,6 @@ struct RaravSheet : LineSheet {  // Rarav, Beer
 };
 
 struct RezezSheet : LineSheet {
-    using ReelMask = std::array<bool, maxReels>;
     using Column = std::array<SymbolId, maxRows>;
     Strips normal, free;
     int freeSpins, freeSpinsRetrigger;
@@ -89,7 +90,8 @@ struct GeishaSheet {                       // Geisha, Buffalo, Deal
 
 struct SpinSheet {
     SlotFamily family;
-    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet, DravinSheet, WheelSheet, DozivizSheet>
+    std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet,
+                 DravinSheet, WheelSheet, DozivizSheet, ThirdPartySheet>
         game;
     // In sheet order, for the debug menu. Those that do not have their family's form are left out.
     std::vector<std::pair<std::string, ForcedSpin>> tests;

@@ -90,15 +90,15 @@ std::array<int, GeishaSheet::maxScatters + 1> SheetReader::awards(std::string_vi
     return awards;
 }
 
-std::vector<RezezSheet::ReelMask> SheetReader::masks(std::string_view key) const {
-    std::vector<RezezSheet::ReelMask> masks;
+std::vector<ReelMask> SheetReader::masks(std::string_view key) const {
+    std::vector<ReelMask> masks;
     for (const Json& mask : readList(sheet_, key)) masks.push_back(reelMask(toText(mask, key)));
     if (masks.empty()) refuse("\"{}\" is empty", key);
     return masks;
 }
 
-RezezSheet::ReelMask SheetReader::reelMask(std::string_view text) {
-    RezezSheet::ReelMask mask{};
+ReelMask SheetReader::reelMask(std::string_view text) {
+    ReelMask mask{};
     if (text.size() > mask.size() || text.find_first_not_of("01") != text.npos)
         refuse("\"{}\" is no mask of reels", text);
     for (std::size_t reel = 0; reel < text.size(); ++reel) mask[reel] = text[reel] == '1';

@@ -30,17 +30,18 @@ public:
     // Scatter count to free spins; counts above those of the sheet get its last entry.
     void readAwards(std::string_view key, std::span<int> awards) const;
     std::array<int, GeishaSheet::maxScatters + 1> awards(std::string_view key) const;
-    std::vector<RezezSheet::ReelMask> masks(std::string_view key) const;
-    static RezezSheet::ReelMask reelMask(std::string_view text);
+    std::vector<ReelMask> masks(std::string_view key) const;
+    static ReelMask reelMask(std::string_view text);
     void readCloneColumns(RezezSheet& game) const;
     int wildPercent() const { return readInt(readObject(sheet_, "reel_weights"), "wild"); }
 
     void readPicks(ZuraRuzaSheet& game) const;
 
+    static int atLeastZero(int value, std::string_view key);
+
 private:
     static constexpr int maxNumber = 1'000'000'000;
     static constexpr std::string_view blank = "x";  // stands on strips and never pays
-    static int atLeastZero(int value, std::string_view key);
     static void checkTotal(std::span<const int> weights, std::string_view key);
     static int countKey(std::string_view text, int highest, std::string_view key);
     Strip strip(const Json& reel, std::string_view key) const;

@@ -6,8 +6,8 @@
 
 namespace {
 
-// Ways come in the order of the first reel's rows; symbol order reads better and compares better. Pay lines are
-// in order, those of a cascade window by window.
+// Ways come in the order of the first reel's rows; symbol order reads better and compares better. Pay lines
+// are in order, those of a cascade window by window.
 std::vector<WinLine> inOrder(std::vector<WinLine> wins) {
     if (!wins.empty() && wins.back().index < 0) std::ranges::sort(wins, {}, &WinLine::symbol);
     return wins;
@@ -86,7 +86,8 @@ Window readWindow(const Json& line) {
 
 ReelSet readReelSet(SlotFamily family, const Json& line) {
     const bool gods = family == SlotFamily::Doziviz;
-    const ReelSet usual = gods ? ReelSet::Hades : ReelSet::Bonus, other = gods ? ReelSet::Zeus : ReelSet::Wild;
+    const ReelSet usual = gods ? ReelSet::Hades : ReelSet::Bonus,
+                  other = gods ? ReelSet::Zeus : ReelSet::Wild;
     const auto set = reelSetFromName(readText(line, "reelSet", reelSetName(usual)));
     if (set != usual && set != other)
         throw DocumentError(

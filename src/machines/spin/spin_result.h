@@ -27,6 +27,8 @@ struct CellSet {
     bool operator==(const CellSet&) const = default;
 };
 
+using ReelMask = std::array<bool, maxReels>;  // whole reels
+
 struct Window {
     std::array<std::array<SymbolId, maxRows>, maxReels> cells{};  // cells[reel][row]
     int reels = 0, rows = 0;
@@ -53,7 +55,7 @@ std::optional<ReelSet> reelSetFromName(std::string_view);  // any other name: no
 
 // Rezez: whole reels that show one picture in four parts.
 struct CloneFeature {
-    std::array<bool, maxReels> reels{};
+    ReelMask reels{};
     std::array<SymbolId, maxRows> column{};
     bool operator==(const CloneFeature&) const = default;
 };
@@ -81,13 +83,14 @@ struct SpinResult {
     CellSet wilds;  // to hold in the next free spin or respin; empty after any other spin
     std::vector<std::string> pickItems;  // ZuraRuza: prizes of the pick that this spin opens; empty: no pick
     ReelSet reelSet = ReelSet::Bonus;    // ZuraRuza: the strips that were used
-    SymbolId mystery = noSymbol;         // Vivodo: what every mystery cell shows
+    SymbolId mystery = noSymbol;         // what every mystery cell shows
+    ReelMask changedReels{};             // ThirdParty: reels that played their other strip
     std::optional<CloneFeature> feature;
-    bool wildsMultiplied = false;  // Geisha
+    bool wildsMultiplied = false;   // Geisha
     bool choosesFreeSpins = false;  // Doziviz: the player chooses the kind of free spins that follow
     int multiplier = 1;             // Doziviz, with Hades: of the whole payout, not of its lines
-    int wheelStop = -1;            // Wheel: where the bonus wheel comes to rest; -1: it does not turn
-    bool jackpot = false;          // a line won the jackpot, which is no part of the payout
+    int wheelStop = -1;             // Wheel: where the bonus wheel comes to rest; -1: it does not turn
+    bool jackpot = false;           // a line won the jackpot, which is no part of the payout
     // Cascades: every window, the landing one first. The win lines of all stand one after the other, and the
     // scatters are those of the last.
     std::vector<CascadeStep> steps;

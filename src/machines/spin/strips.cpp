@@ -51,9 +51,21 @@ CellSet walkLeft(CellSet held) {
     return held;
 }
 
-std::size_t pickWeighted(Random& random, std::span<const int> weights) {
-    int draw = random.randomInt(0, std::accumulate(weights.begin(), weights.end(), 0));
+namespace {
+
+template <class Number>
+std::size_t entryAt(Number draw, std::span<const Number> weights) {
     std::size_t entry = 0;
     while (entry + 1 < weights.size() && draw >= weights[entry]) draw -= weights[entry++];
     return entry;
+}
+
+}  // namespace
+
+std::size_t pickWeighted(Random& random, std::span<const int> weights) {
+    return entryAt(random.randomInt(0, std::accumulate(weights.begin(), weights.end(), 0)), weights);
+}
+
+std::size_t pickWeighted(Random& random, std::span<const double> weights) {
+    return entryAt(random.randomFloat(0, std::accumulate(weights.begin(), weights.end(), 0.0)), weights);
 }

@@ -27,3 +27,4 @@ CellSet walkLeft(CellSet held);
 
 // Weighted choice: the first entry whose running sum exceeds the draw. The sum must be above 0.
 std::size_t pickWeighted(Random& random, std::span<const int> weights);
+std::size_t pickWeighted(Random& random, std::span<const double> weights);

@@ -15,8 +15,8 @@ bool isBar(SymbolId symbol) { return std::ranges::find(bars, symbol) != std::end
 bool substitutes(SymbolId symbol) { return symbol == wild || symbol == jackpot; }
 bool isPicture(SymbolId symbol) { return symbol != spinSign && symbol != blank && !substitutes(symbol); }
 
-// A line read from the left. Wilds and jackpot symbols stand in for what follows them, and each of them doubles
-// once more: two make the pay four times as high.
+// A line read from the left. Wilds and jackpot symbols stand in for what follows them, and each of them
+// doubles once more: two make the pay four times as high.
 class WheelLine {
 public:
     WheelLine(const PayTable& pays, Hand hand) : pays_(pays), hand_(hand), symbol_(hand[0]) {
@@ -67,7 +67,8 @@ private:
     double best_ = 0;
 };
 
-// Cherries count wherever they stand, and the last reel's spin sign is shown with them. Bars take the whole line.
+// Cherries count wherever they stand, and the last reel's spin sign is shown with them. Bars take the whole
+// line.
 CellSet takingPart(const Window& window, const PayLine& line, SymbolId symbol) {
     CellSet cells;
     for (int reel = 0; reel < window.reels; ++reel) {
@@ -128,7 +129,8 @@ WheelSheet readWheel(const SheetReader& from) {
     const Json weights = readList(reels, "weights");
     if (weights.size() != sheet.reels.size()) refuse("\"reels\".\"weights\" is no list for each reel");
     for (std::size_t reel = 0; reel < weights.size(); ++reel)
-        sheet.stopWeights.push_back(SheetReader::readWeights(weights[reel], sheet.reels[reel].size(), "weights"));
+        sheet.stopWeights.push_back(
+            SheetReader::readWeights(weights[reel], sheet.reels[reel].size(), "weights"));
     for (const Json& award : readList(wheel, "awards")) sheet.awards.push_back(toDouble(award, "awards"));
     sheet.wedgeWeights =
         SheetReader::readWeights(readList(wheel, "weights"), sheet.awards.size(), "wheel.weights");
