@@ -112,6 +112,7 @@ private:
     void setUpButtons();
     void setUpReels();
     void resumeSeries();
+    Routine goOnWithSeries();
     bool closePanel();  // the one in front; false: none is open
     void chooseOpeningBet();
     void setBetIndex(int index);

@@ -116,9 +116,15 @@ void HIghRollerMachineScript::resumeSeries() {
         showFreeSpinsMode(true);
         showSpinsLeft(series_.remaining);
         showWin(series_.winnings);
-        sounds.playMusic("free_spin_music", "free_spins");
     }
-    next = start(*this, startOwedSpin(delayToStartFreeSpins));
+    next = start(*this, goOnWithSeries());
+}
+
+// The machine's sounds come a moment after the machine.
+Routine HIghRollerMachineScript::goOnWithSeries() {
+    co_await wait(delayToStartFreeSpins);
+    if (isRunningFreeSpins_) sounds.playMusic("free_spin_music", "free_spins");
+    co_await startOwedSpin();
 }
 
 // ---- The next spin

@@ -111,7 +111,9 @@ void SpinFlow::beginShow() {
     show.begin();
     updateButtons();
 }
+// A press that was meant for the show bets nothing when it is let go.
 void SpinFlow::endShow() {
+    if (show.isOn()) controls().spin.press->pointerCancel();
     show.end();
     updateButtons();
 }

@@ -183,6 +183,19 @@ TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
     EXPECT_EQ(wallet().chips(), before + won + 1000);
 }
 
+TEST_F(ClassicTest, freeSpinsWaitUntilTheirPlayerSeesThem) {
+    openClassic();
+    wallet().addXP(4990, classicMachine);
+    const Window window = classicWindow({{0, {0, scatter, 0}}, {2, {2, 2, scatter}}, {4, {scatter, 4, 4}}});
+    classic->startSpin(&window);
+    player().waitForNode("CollectReward", 60);
+    play(30);
+    EXPECT_FALSE(classic->isRunningFreeSpins());
+    player().tap("CollectReward");
+    play(2);
+    EXPECT_TRUE(classic->isRunningFreeSpins());
+}
+
 // A series goes on at the bet it was won at, also after the machine was left or the game was killed.
 TEST_F(ClassicTest, freeSpinsKeepTheirBet) {
     openClassic();

@@ -174,8 +174,15 @@ TEST_F(SpinTest, aSingleWinIsShownOnce) {
     machine->spinWithTest(&win);
     play(2.2 + ReelView::bounceSeconds + 1.4);
     EXPECT_TRUE(isLit(0, 0) || isLit(0, 1) || isLit(0, 2));
+    const Vec2 button = screenCentre(machine->screen.spin.button->node());
+    player().press(button);
     play(.2);
     EXPECT_TRUE(isReady());
+    player().release(button);
+    play(.1);
+    EXPECT_TRUE(isReady()) << "the press meant the show";
+    player().tapAt(button);
+    EXPECT_TRUE(machine->runningSpin());
 }
 
 TEST_F(SpinTest, aSeriesGoesOnAfterAKillWithItsWilds) {
