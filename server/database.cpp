@@ -45,12 +45,42 @@ Json column(sqlite3_stmt* statement, int index) {
 void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close(connection); }
 
 Database::Database(const std::filesystem::path& file) {
+    open(file);
+    if (isDamaged()) {
+        connection_.reset();
+        keepAside(file);
+        open(file);
+    }
+    run("PRAGMA journal_mode=WAL");
+}
+
+void Database::open(const std::filesystem::path& file) {
     sqlite3* connection = nullptr;
     const int result = sqlite3_open(file.c_str(), &connection);
     connection_.reset(connection);
     if (result != SQLITE_OK) fail(connection);
     sqlite3_busy_timeout(connection, 5000);
-    run("PRAGMA journal_mode=WAL");
+}
+
+bool Database::isDamaged() {
+    try {
+        return run("PRAGMA quick_check(1)") != Rows{{"ok"}};
+    } catch (const std::runtime_error&) {
+        const int reason = sqlite3_errcode(connection_.get());
+        if (reason != SQLITE_NOTADB && reason != SQLITE_CORRUPT) throw;  // such as a file in use
+        return true;
+    }
+}
+
+void Database::keepAside(const std::filesystem::path& file) {
+    namespace fs = std::filesystem;
+    for (int number = 1; keptAside_.empty() || fs::exists(keptAside_); ++number) {
+        keptAside_ = fmt::format("{}.damaged{}", file.string(), number);
+    }
+    for (const char* part : {"", "-wal", "-shm"}) {  // the new one would take up what these hold
+        const fs::path from = file.string() + part;
+        if (fs::exists(from)) fs::rename(from, keptAside_.string() + part);
+    }
 }
 
 Database::Rows Database::run(const char* text, std::initializer_list<Json> values) {

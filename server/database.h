@@ -14,8 +14,10 @@ class Database {
 public:
     using Rows = std::vector<std::vector<Json>>;  // texts, numbers and null
 
-    // Throws std::runtime_error when the file cannot be opened or is none of ours.
+    // A damaged file is kept under another name, and a new one takes its place. Throws std::runtime_error when
+    // there can be none.
     explicit Database(const std::filesystem::path& file);
+    const std::filesystem::path& keptAside() const { return keptAside_; }  // empty: it was sound
 
     Rows run(const char* statement, std::initializer_list<Json> values = {});
 
@@ -35,5 +37,10 @@ private:
     struct Closer {
         void operator()(sqlite3* connection) const;
     };
+    void open(const std::filesystem::path& file);
+    bool isDamaged();
+    void keepAside(const std::filesystem::path& file);
+
     std::unique_ptr<sqlite3, Closer> connection_;
+    std::filesystem::path keptAside_;
 };

@@ -4,6 +4,8 @@
 
 #include <chrono>
 #include <cmath>
+#include <limits>
+#include <sstream>
 
 #include "base/cipher.h"
 #include "base/number_text.h"
@@ -12,6 +14,7 @@
 namespace {
 
 constexpr double daySeconds = 86400, weekSeconds = 7 * daySeconds;
+constexpr double onceInALife = std::numeric_limits<double>::infinity();
 // What the house gives away, in parts of the chips that a new player starts with.
 constexpr double giftShare = 0.05, dailyShare = 0.05, weeklyShare = 0.25;
 
@@ -82,12 +85,13 @@ std::string Endpoints::playerOf(const Row& row, const std::string& path, const F
     return player;
 }
 
-std::string Endpoints::answer(const std::string& path, const Form& form) {
+std::string Endpoints::answer(const std::string& path, const Form& form, const std::string& number) {
     const Row& row = rowFor(path);
     const std::string* data = form.find("data");
     const std::lock_guard lock(mutex_);
     try {
-        Call call{form, data ? parseObject(Encryption().decipherRequest(*data)) : Json::object(), ""};
+        Call call{form, data ? parseObject(Encryption().decipherRequest(*data)) : Json::object()};
+        std::istringstream(number) >> call.number >> call.attempt;
         Database::Transaction transaction(database_);
         call.player = playerOf(row, path, form);
         const std::string reply = compactJson((this->*row.handler)(call));
@@ -127,35 +131,35 @@ Json Endpoints::jackpotData(const Call&) { return {{"pj_data", jackpots_.snapsho
 
 Json Endpoints::takeChanges(const Call& call, Json record) {
     alignMachines(record, game().machineKeys());
-    const Json changes = readObject(call.body, "playerDeltas", Json::object());
-    const std::string exchange = exchangeOf(call);
-    const Json taken = exchange.empty() ? Json() : players_.taken(call.player, exchange);
+    Json changes = readObject(call.body, "playerDeltas", Json::object());
+    changes["exchange"] = {{"attempt", call.attempt}};
+    const Json taken = call.number.empty() ? Json() : players_.taken(call.player, call.number);
     if (const auto added = newChanges(changes, taken)) {
-        adoptDeviceState(record, readObject(call.body, "playerData", Json::object()));
         foldChanges(record, *added);
-        if (!exchange.empty()) players_.setTaken(call.player, exchange, changes);
+        adoptDeviceState(record, readObject(call.body, "playerData", Json::object()));
+        if (!call.number.empty()) players_.setTaken(call.player, call.number, changes, now());
     }
     players_.save(call.player, record);
     return record;
 }
 
-// Empty when the changes have no number.
-std::string Endpoints::exchangeOf(const Call& call) {
-    const Json changes = readObject(call.body, "playerDeltas", Json::object());
-    return readText(readObject(changes, "exchange", Json::object()), "id", "");
+// Whether the player gets what is given once in that time. A device that repeats the number of a granted claim
+// has not received it.
+bool Endpoints::grant(const Call& call, const std::string& kind, double seconds) {
+    const std::string numbered = kind + " " + call.number;
+    if (!call.number.empty() && players_.lastClaim(call.player, numbered)) return true;
+    const std::optional<double> last = players_.lastClaim(call.player, kind);
+    if (last && std::floor(now()) - *last < seconds) return false;
+    players_.setClaim(call.player, kind, std::floor(now()));
+    if (!call.number.empty()) players_.setClaim(call.player, numbered, now());
+    return true;
 }
 
-// Once in a player's life; the device adds it to the wallet and reports it as a change. A device that repeats
-// the exchange which brought it has not received it.
+// The device adds it to the wallet and reports it as a change.
 double Endpoints::connectBonus(const Call& call) {
     const double bonus = game().connectBonusChips();
     if (bonus <= 0 || !readBool(call.body, "requestFBConnectBonus", false)) return 0;
-    const std::string exchange = exchangeOf(call), inThisExchange = "connect " + exchange;
-    const bool isRepeated = !exchange.empty() && players_.lastClaim(call.player, inThisExchange);
-    if (players_.lastClaim(call.player, "connect") && !isRepeated) return 0;
-    players_.setClaim(call.player, "connect", now());
-    if (!exchange.empty()) players_.setClaim(call.player, inThisExchange, now());
-    return bonus;
+    return grant(call, "connect", onceInALife) ? bonus : 0;
 }
 
 Json Endpoints::playerAndGameData(const Call& call) {
@@ -228,31 +232,27 @@ Json Endpoints::acceptRequest(const Call& call) {
                  {call.form.text("rid"), call.form.text("payload"), call.form.text("payloadToken"), {}, {}});
 }
 
-Json Endpoints::claimPeriodic(const std::string& player, const char* kind, double seconds, double bonus) {
-    const double time = std::floor(now());
-    const std::optional<double> last = players_.lastClaim(player, kind);
-    if (last && time - *last < seconds) {
-        return {{"message", "already collected"}, {"collected", *last}, {"currentServerTime", time}};
-    }
-    players_.setClaim(player, kind, time);
-    return {{"bonus", bonus}};
+Json Endpoints::claimPeriodic(const Call& call, const char* kind, double seconds, double bonus) {
+    if (grant(call, kind, seconds)) return {{"bonus", bonus}};
+    return {{"message", "already collected"},
+            {"collected", players_.lastClaim(call.player, kind).value()},
+            {"currentServerTime", std::floor(now())}};
 }
 
 Json Endpoints::claimDailyBonus(const Call& call) {
-    return claimPeriodic(call.player, "daily", daySeconds, std::floor(game().initialChips() * dailyShare));
+    return claimPeriodic(call, "daily", daySeconds, std::floor(game().initialChips() * dailyShare));
 }
 
 Json Endpoints::claimWeeklyBonus(const Call& call) {
-    return claimPeriodic(call.player, "weekly", weekSeconds, std::floor(game().initialChips() * weeklyShare));
+    return claimPeriodic(call, "weekly", weekSeconds, std::floor(game().initialChips() * weeklyShare));
 }
 
 Json Endpoints::claimPromoCode(const Call& call) {
-    const std::string code = call.form.text("promocode"), kind = "promo " + code;
+    const std::string code = call.form.text("promocode");
     const auto found = options_.promoCodes.find(code);
-    if (found == options_.promoCodes.end() || players_.lastClaim(call.player, kind)) {
+    if (found == options_.promoCodes.end() || !grant(call, "promo " + code, onceInALife)) {
         return {{"message", "invalid code"}};
     }
-    players_.setClaim(call.player, kind, now());
     return {{"bonus", found->second}};
 }
 

@@ -23,9 +23,9 @@ public:
 
     void setAddress(std::string address) { address_ = std::move(address); }
 
-    // `path` as it was posted to, base included. Throws Refusal. Requests are handled one after the other,
-    // each wholly or not at all.
-    std::string answer(const std::string& path, const Form& form);
+    // `path` as it was posted to, base included; `number` as in the request's header. Throws Refusal. Requests
+    // are handled one after the other, each wholly or not at all.
+    std::string answer(const std::string& path, const Form& form, const std::string& number);
 
     Json playerRecord(const std::string& player);
     void sendToInbox(const std::string& player, const Json& award, const Json& item);
@@ -34,6 +34,8 @@ private:
     struct Call {
         const Form& form;
         Json body;
+        std::string number;  // of an exchange or a claim; the same when it is repeated for want of a reply
+        std::int64_t attempt = 0;
         std::string player;  // empty for a guest
     };
     struct Row;
@@ -65,10 +67,10 @@ private:
     const GameDocument& game() const;
     double now() const;
     Json takeChanges(const Call& call, Json record);
-    static std::string exchangeOf(const Call& call);
     double connectBonus(const Call& call);
+    bool grant(const Call& call, const std::string& kind, double seconds);
     Json award(const std::string& player, const Players::InboxItem& item);
-    Json claimPeriodic(const std::string& player, const char* kind, double seconds, double chips);
+    Json claimPeriodic(const Call& call, const char* kind, double seconds, double chips);
     void addDailyGift(const std::string& player);
     void credit(const std::string& player, double chips);
     JackpotPlayer jackpotPlayer(const Call& call) const;

@@ -117,6 +117,9 @@ GameServer::Parts::Parts(GameServerOptions given)
       listener(certificate.server.string()),
       port(listener.bind(options.port)),
       content(options.contentFolder, fmt::format("https://127.0.0.1:{}", port)) {
+    if (!database.keptAside().empty()) {
+        log("the players' database was damaged; kept as " + database.keptAside().string());
+    }
     endpoints.setAddress(fmt::format("127.0.0.1:{}", port));
     listener.set_pre_routing_handler([this](const httplib::Request& request, httplib::Response& response) {
         // Long paths never reach the library's patterns, which would walk them recursively.
@@ -206,7 +209,8 @@ void GameServer::Parts::answerPost(const httplib::Request& request, httplib::Res
         if (!form) return;
         const Misbehaviour plan = misbehaviour(request);
         if (answerUnhandled(plan, request, response)) return;
-        setText(response, endpoints.answer(request.path, *form));
+        const std::string number = request.get_header_value("X-Request-Number");
+        setText(response, endpoints.answer(request.path, *form, number));
         spoil(plan, request, response);
     } catch (const Refusal& refusal) {
         refuse(request, response, refusal.status, refusal.what());

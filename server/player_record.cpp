@@ -73,9 +73,19 @@ void addMissing(Json& texts, const Json& sent) {
     }
 }
 
+// Two devices of a player fill the same pool, each with symbols that the other has not seen. A pool is known by
+// the time at which it ends.
+void adoptPool(Json& row, const Json& sent) {
+    const double end = readDouble(row, "bonusExpireTime", 0), sentEnd = readDouble(sent, "bonusExpireTime", 0);
+    if (sentEnd < end) return;
+    if (sentEnd > end) row["bonuses"] = Json::array();
+    row["bonusExpireTime"] = sentEnd;
+    if (const Json* symbols = findMember(sent, "bonuses")) addMissing(row["bonuses"], *symbols);
+}
+
 void adoptMachineRow(Json& row, const Json& sent) {
-    if (const Json* symbols = findMember(sent, "bonuses")) row["bonuses"] = listOfTexts(*symbols);
-    for (const char* key : {"bonusExpireTime", "freespins", "freeSpinsWinnings", "freeSpinsBetAmountIndex",
+    adoptPool(row, sent);
+    for (const char* key : {"freespins", "freeSpinsWinnings", "freeSpinsBetAmountIndex",
                             "freeSpinModeType", "progressiveJackpotStartTime", "progressiveJackpotResetTime",
                             "reelSetName", "freeSpinMultiplier"}) {
         copyScalar(row, sent, key);
@@ -85,7 +95,10 @@ void adoptMachineRow(Json& row, const Json& sent) {
 }
 
 void foldMachineRow(Json& row, const Json& changes) {
-    if (readBool(changes, "claimedBonusPool", false)) row["bonusPool"] = 0;
+    if (readBool(changes, "claimedBonusPool", false)) {
+        row["bonusPool"] = row["bonusExpireTime"] = 0;
+        row["bonuses"] = Json::array();
+    }
     add(row, "bonusPool", readDouble(changes, "deltaBonusPool", 0));
     add(row, "spins", readDouble(changes, "deltaSpins", 0));
 }

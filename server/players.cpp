@@ -4,11 +4,28 @@
 
 #include "base/random.h"
 
+namespace {
+
+// Most changes of an exchange are none.
+Json withoutZeros(const Json& changes) {
+    Json rest = Json::object();
+    for (const auto& [key, value] : changes.items()) {
+        Json kept = value.is_object() ? withoutZeros(value) : value;
+        if (kept != 0 && kept != false && kept != Json::object()) rest[key] = std::move(kept);
+    }
+    return rest;
+}
+
+}  // namespace
+
 Players::Players(Database& database) : database_(database) {
     database.run("CREATE TABLE IF NOT EXISTS players(player TEXT PRIMARY KEY, record TEXT)");
     database.run(
         "CREATE TABLE IF NOT EXISTS exchanges(player TEXT, exchange TEXT, changes TEXT,"
         " PRIMARY KEY(player, exchange))");
+    if (database.run("SELECT 1 FROM pragma_table_info('exchanges') WHERE name='time'").empty()) {
+        database.run("ALTER TABLE exchanges ADD COLUMN time REAL");  // earlier versions had none
+    }
     database.run(
         "CREATE TABLE IF NOT EXISTS claims(player TEXT, kind TEXT, time REAL, PRIMARY KEY(player, kind))");
     database.run(
@@ -43,14 +60,12 @@ Json Players::taken(const std::string& player, const std::string& exchange) {
     return rows.empty() ? Json() : parseObject(rows[0][0].get_ref<const std::string&>());
 }
 
-// A device repeats its latest exchange only; the others are kept for requests that come very late.
-void Players::setTaken(const std::string& player, const std::string& exchange, const Json& changes) {
-    constexpr int remembered = 32;
-    database_.run("INSERT OR REPLACE INTO exchanges VALUES(?,?,?)", {player, exchange, compactJson(changes)});
-    database_.run(
-        "DELETE FROM exchanges WHERE player=? AND rowid NOT IN"
-        " (SELECT rowid FROM exchanges WHERE player=? ORDER BY rowid DESC LIMIT ?)",
-        {player, player, remembered});
+void Players::setTaken(const std::string& player, const std::string& exchange, const Json& changes,
+                       double now) {
+    constexpr double rememberedSeconds = 400 * 86400.;
+    database_.run("INSERT OR REPLACE INTO exchanges VALUES(?,?,?,?)",
+                  {player, exchange, compactJson(withoutZeros(changes)), now});
+    database_.run("DELETE FROM exchanges WHERE player=? AND time<?", {player, now - rememberedSeconds});
 }
 
 std::optional<double> Players::lastClaim(const std::string& player, const std::string& kind) {

@@ -16,9 +16,10 @@ public:
     std::optional<Json> record(const std::string& player);
     void save(const std::string& player, const Json& record);
 
-    // What a device's exchange has brought so far, see `newChanges`; null when it is new.
+    // What a device's exchange has brought so far, see `newChanges`; null when it is new. Remembered for more
+    // than a year: a telephone may lie in a drawer before it repeats what got no reply.
     Json taken(const std::string& player, const std::string& exchange);
-    void setTaken(const std::string& player, const std::string& exchange, const Json& changes);
+    void setTaken(const std::string& player, const std::string& exchange, const Json& changes, double now);
 
     // When the player last claimed something of a kind; none for the first time.
     std::optional<double> lastClaim(const std::string& player, const std::string& kind);

@@ -56,6 +56,9 @@ public:
     // False: these goods are in the wallet already. A store delivers a purchase until it hears that it is
     // stored.
     bool bookPurchase(const std::string& transactionID);
+    // A claim of a bonus keeps its number until it is closed, also through a restart.
+    std::string claimNumber(const std::string& claim);
+    void closeClaim(const std::string& claim);
     double coinsPurchased = 0;  // chips of the purchase being credited; the store page sets and clears it
 
     // ---- Experience, level, locks

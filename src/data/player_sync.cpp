@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "base/number_text.h"
+#include "base/random.h"
 #include "data/data_links.h"
 #include "data/game_data.h"
 #include "data/player.h"
@@ -153,6 +154,18 @@ void PlayerData::adopt(const Json& record) {
     playerData_["bonusReadyTime"] = bonusReadyTime;
     settings().setText("bonusReadyTime", bonusReadyTime);
     alignRecords();
+}
+
+std::string PlayerData::claimNumber(const std::string& claim) {
+    Json& number = changeSyncedQuietly()["openClaims"][claim];
+    if (!number.is_string()) number = newGuid();
+    std::string text = number;
+    save();
+    return text;
+}
+void PlayerData::closeClaim(const std::string& claim) {
+    Json& record = changeSyncedQuietly();
+    if (record.contains("openClaims")) record["openClaims"].erase(claim);
 }
 
 Json PlayerData::playerDataToSync() const {

@@ -1,5 +1,8 @@
 // Every request of the game as a row of a table: where it goes, and which values travel in the clear and
 // which enciphered.
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
 #include <array>
 
 #include "data/game_data.h"
@@ -42,12 +45,14 @@ constexpr Endpoint acceptedItem{Base::player,
                                 Body::sent,
                                 {"accessToken", "rid", "payload", "payloadToken"}};
 constexpr Endpoint friendRequest{Base::player, "/acceptRequest", {"token", "rid", "payload", "payloadToken"}};
+constexpr Endpoint dailyBonus{Base::player, "/claimDailyBonus", {"token"}};
+constexpr Endpoint weeklyBonus{Base::player, "/claimWeeklyBonus", {"token"}};
 constexpr Endpoint promoCode{Base::player, "/claimPromoCodeBonus", {"token", "promocode"}};
 constexpr Endpoint friendBarGift{
     Base::player, "/claimFriendBarGift", {"token", "posterID", "toExtID", "payload"}};
 
 URLRequest::Answer send(const Endpoint& endpoint, const std::vector<std::string>& urlValues = {},
-                        const std::vector<Json>& bodyValues = {}) {
+                        const std::vector<Json>& bodyValues = {}, const std::string& number = "") {
     FormFields fields;
     for (std::size_t i = 0; i < urlValues.size(); ++i)
         fields.emplace_back(endpoint.urlFields.at(i), urlValues[i]);
@@ -56,7 +61,28 @@ URLRequest::Answer send(const Endpoint& endpoint, const std::vector<std::string>
     for (std::size_t i = 0; i < bodyValues.size(); ++i) (*data)[endpoint.bodyKeys.at(i)] = bodyValues[i];
     const std::string base =
         endpoint.base == Base::device ? URLRequest::IOS_SERVER_URL() : URLRequest::CORVEL_REST_URL();
-    return URLRequest::requestWithURL(base + endpoint.path, std::move(fields), std::move(data));
+    return URLRequest::requestWithURL(base + endpoint.path, std::move(fields), std::move(data), number);
+}
+
+// The number that the changes of an exchange carry goes beside them: not every server knows such a key.
+std::string takeNumber(Json& playerDeltas) {
+    const Json exchange = readObject(playerDeltas, "exchange", Json::object());
+    playerDeltas.erase("exchange");
+    if (exchange.empty()) return {};
+    return readText(exchange, "id") + " " + readText(exchange, "attempt");
+}
+
+// The server grants a bonus once. When its reply was lost, the next claim has the same number and is granted too.
+URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string>& codes = {}) {
+    PlayerData& player = PlayerData::instance();
+    std::vector<std::string> values = {player.remotePlayerToken()};
+    values.insert(values.end(), codes.begin(), codes.end());
+    const std::string name = fmt::format("{} {}", endpoint.path, fmt::join(codes, " "));
+    const URLRequest::Answer answer = send(endpoint, values, {}, player.claimNumber(name));
+    answer.then([name](const std::string& reply) {  // before the caller credits it: both are stored together
+        if (Json::accept(reply)) PlayerData::instance().closeClaim(name);
+    });
+    return answer;
 }
 
 // The requests that say nothing but who asks.
@@ -91,15 +117,17 @@ Answer URLRequest::getCurrentProgressiveJackpotDataWithDelegate() { return send(
 Answer URLRequest::updateMobileDataWithDelegate() { return send(mobileDataUpdate, {}, {mobileData()}); }
 
 Answer URLRequest::getPlayerAndGameDataForIdent(const std::string& ident, const Json& playerData,
-                                                const Json& playerDeltas, bool firstSync,
+                                                Json playerDeltas, bool firstSync,
                                                 bool requestFBConnectBonus) {
+    const std::string number = takeNumber(playerDeltas);
     return send(playerContent, {ident},
-                {playerData, playerDeltas, firstSync, requestFBConnectBonus, mobileData()});
+                {playerData, playerDeltas, firstSync, requestFBConnectBonus, mobileData()}, number);
 }
 
 Answer URLRequest::syncDataForPlayerWithToken(const std::string& playerToken, const Json& playerData,
-                                              const Json& playerDeltas) {
-    return send(playerSync, {playerToken}, {playerData, playerDeltas, mobileData()});
+                                              Json playerDeltas) {
+    const std::string number = takeNumber(playerDeltas);
+    return send(playerSync, {playerToken}, {playerData, playerDeltas, mobileData()}, number);
 }
 
 Answer URLRequest::getWinTokenForPlayerWithToken(const std::string& playerToken, const std::string& winType) {
@@ -124,7 +152,7 @@ Answer URLRequest::acceptRequest(const std::string& remotePlayerToken, const std
 }
 
 Answer URLRequest::claimPromoCodeBonus(const std::string& promocode) {
-    return send(promoCode, {PlayerData::instance().remotePlayerToken(), promocode});
+    return claim(promoCode, {promocode});
 }
 
 Answer URLRequest::claimFriendBarGift(const std::string& token, const std::string& posterID,
@@ -134,8 +162,8 @@ Answer URLRequest::claimFriendBarGift(const std::string& token, const std::strin
 
 Answer URLRequest::getSaleDataWithDelegate() { return requestCorvelWithToken("/sale"); }
 Answer URLRequest::getResources() { return requestCorvelWithToken("/resources"); }
-Answer URLRequest::claimDailyBonus() { return requestCorvelWithToken("/claimDailyBonus"); }
-Answer URLRequest::claimWeeklyBonus() { return requestCorvelWithToken("/claimWeeklyBonus"); }
+Answer URLRequest::claimDailyBonus() { return claim(dailyBonus); }
+Answer URLRequest::claimWeeklyBonus() { return claim(weeklyBonus); }
 Answer URLRequest::buySuperSpinReward() { return requestCorvelWithToken("/getBonusWheelSuperSpins"); }
 Answer URLRequest::normalSpinWheelBonus() { return requestCorvelWithToken("/spinBonusWheel"); }
 Answer URLRequest::superSpinWheelBonus() { return requestCorvelWithToken("/spinBonusWheelSuper"); }

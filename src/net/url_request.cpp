@@ -27,14 +27,16 @@ std::string URLRequest::SERVER_URL() {
 }
 
 URLRequest::Answer URLRequest::requestWithURL(const std::string& url, FormFields urlParams,
-                                              std::optional<Json> data) {
+                                              std::optional<Json> data, const std::string& number) {
     if (data) {
         addDeviceKeys(*data);
         urlParams.emplace_back("data", Encryption().encryptAndBase64EncodeString(compactJson(*data)));
     }
+    WebHeaders headers = {{"content-type", "application/x-www-form-urlencoded"},
+                          {"X-HTTP-Method-Override", "POST"}};
+    if (!number.empty()) headers.emplace_back("X-Request-Number", number);
     const Answer answer;
-    postForm(url, std::move(urlParams),
-             {{"content-type", "application/x-www-form-urlencoded"}, {"X-HTTP-Method-Override", "POST"}})
+    postForm(url, std::move(urlParams), std::move(headers))
         .then([url, answer](const WebReply& reply) {
             if (!reply.ok) logFailure(url, reply.error);
             answer.finish(reply.ok ? reply.body : std::string(FAILED_MSG));

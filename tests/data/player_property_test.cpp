@@ -178,8 +178,8 @@ std::string PlayerPropertyTest::serve(const Asked& request) {
     Json& record = serverRecord(request.ident);
     Json& before = taken[request.playerDeltas["exchange"]["id"]];
     if (const auto changes = newChanges(request.playerDeltas, before)) {
-        adoptDeviceState(record, request.playerData);
         foldChanges(record, *changes);
+        adoptDeviceState(record, request.playerData);
         before = request.playerDeltas;
     }
     if (request.what == "sync") return syncReply(record);

@@ -1,5 +1,6 @@
 #include "net/url_request.h"
 
+#include "data/data_links.h"
 #include "engine/graphics.h"
 #include "engine/node.h"
 #include "net/net_fixture.h"
@@ -73,6 +74,30 @@ TEST_F(NetTest, RequestsCarryTheirFieldsAndKeysInOrder) {
         EXPECT_EQ(names(calls[0].fields), fields) << path;
         EXPECT_EQ(keysOfBody(calls[0]), body) << path;
     }
+}
+
+// A server that grants a bonus once hears the same number until the player has it.
+TEST_F(NetTest, AClaimWithoutReplyIsGrantedWhenItIsRepeated) {
+    options.promoCodes = {{"WELCOME", 700}};
+    Misbehaviour plan;
+    options.misbehaviour = [&](std::string_view) { return plan; };
+    begin();
+    const Json none = Json::object();
+    resultOf(URLRequest::getPlayerAndGameDataForIdent("fb:ann", none, none, true, false));
+    const auto user = std::make_shared<FacebookUserData>();
+    user->remotePlayerToken = "fb:ann";
+    dataLinks().signedInUser = [user] { return user; };
+    for (const auto& claim : {std::function([] { return URLRequest::claimPromoCodeBonus("WELCOME"); }),
+                              std::function([] { return URLRequest::claimDailyBonus(); })}) {
+        plan.reply = Misbehaviour::Reply::Lost;
+        EXPECT_EQ(resultOf(claim()), URLRequest::FAILED_MSG);
+        plan.reply = Misbehaviour::Reply::Half;
+        resultOf(claim());
+        plan.reply = Misbehaviour::Reply::AsItShould;
+        EXPECT_TRUE(parseObject(resultOf(claim())).contains("bonus"));
+        EXPECT_TRUE(parseObject(resultOf(claim())).contains("message"));
+    }
+    dataLinks() = {};
 }
 
 TEST_F(NetTest, TheServerUnderstandsEveryRequest) {

@@ -99,30 +99,72 @@ TEST_F(ServerTest, ChipsNeverFallBelowZeroAndBadChangesChangeNothing) {
 // A device that saw no reply sends the same changes again, with what came since, under the same number.
 TEST_F(ServerTest, ChangesThatComeAgainCountOnce) {
     start();
-    const auto changes = [](int attempt, double chips, double pool, bool claimed) -> Json {
-        return {{"exchange", {{"id", "e1"}, {"attempt", attempt}}},
-                {"deltaChips", chips},
+    const auto changes = [](double chips, double pool, bool claimed) -> Json {
+        return {{"deltaChips", chips},
                 {"deltaResources", {{"Resource.A", 2}}},
                 {"slotMachines",
                  {{"m.SlotMachine0", {{"deltaBonusPool", pool}, {"claimedBonusPool", claimed}}}}}};
     };
-    EXPECT_EQ(signIn("fb:ann", changes(1, 500, 100, false)).at("FBConnectBonusChipsAward"), 2000);
-    EXPECT_EQ(signIn("fb:ann", changes(2, 500, 100, false)).at("FBConnectBonusChipsAward"), 2000);
+    const auto sent = [&](const char* number, const Json& some) { return sync("fb:ann", some, Json::object(), number); };
+    EXPECT_EQ(signIn("fb:ann", changes(500, 100, false), "e1 1").at("FBConnectBonusChipsAward"), 2000);
+    EXPECT_EQ(signIn("fb:ann", changes(500, 100, false), "e1 2").at("FBConnectBonusChipsAward"), 2000);
     const auto expect = [](const Json& record, double chips, double pool) {
         EXPECT_EQ(record.at("chips"), chips);
         EXPECT_EQ(record.at("resources").at("Resource.A"), 2);
         EXPECT_EQ(record.at("slotMachines").at("m.SlotMachine0").at("bonusPool"), pool);
     };
-    expect(sync("fb:ann", changes(3, 530, 140, false)), 100530, 140);
-    expect(sync("fb:ann", changes(3, 530, 140, false)), 100530, 140);  // somebody repeats the request itself
-    expect(sync("fb:ann", changes(1, 500, 100, false)), 100530, 140);  // and an old one comes late
+    expect(sent("e1 3", changes(530, 140, false)), 100530, 140);
+    expect(sent("e1 3", changes(530, 140, false)), 100530, 140);  // somebody repeats the request itself
+    expect(sent("e1 1", changes(500, 100, false)), 100530, 140);  // and an old one comes late
     start();
-    expect(sync("fb:ann", changes(4, 670, 25, true)), 100670, 25);  // paid out since, and opened anew
-    Json next = changes(1, 1, 0, false);
-    next["exchange"]["id"] = "e2";
-    next.erase("deltaResources");
-    expect(sync("fb:ann", next), 100671, 25);
-    EXPECT_EQ(signIn("fb:ann", next).at("FBConnectBonusChipsAward"), 0);
+    expect(sent("e1 4", changes(670, 25, true)), 100670, 25);  // paid out since, and opened anew
+    for (int i = 1; i <= 40; ++i) sent(("other" + std::to_string(i) + " 1").c_str(), {{"deltaChips", 1}});
+    time = time + 300 * 86400.;
+    expect(sent("e1 4", changes(670, 25, true)), 100710, 25);  // from a telephone that lay in a drawer
+    expect(sent("e1 5", changes(680, 25, true)), 100720, 25);
+    EXPECT_EQ(signIn("fb:ann", Json::object(), "e2 1").at("FBConnectBonusChipsAward"), 0);
+}
+
+// The first one filled a pool that the second one knows from its sign-in only.
+TEST_F(ServerTest, TwoDevicesFillOnePoolAndOneEmptiesIt) {
+    start();
+    signIn("fb:ann");
+    const auto device = [&](const Json& symbols, double end, bool isPaidOut = false) {
+        return sync("fb:ann", {{"slotMachines", {{"m.SlotMachine0", {{"claimedBonusPool", isPaidOut}}}}}},
+                    {{"slotMachines", {{"m.SlotMachine0", {{"bonuses", symbols}, {"bonusExpireTime", end}}}}}})
+            .at("slotMachines")
+            .at("m.SlotMachine0");
+    };
+    device({"a", "b"}, 500);
+    EXPECT_EQ(device({"a"}, 500).at("bonuses"), Json({"a", "b"}));
+    EXPECT_EQ(device(Json::array(), 0).at("bonuses"), Json({"a", "b"}));
+    EXPECT_EQ(device({"c"}, 500).at("bonuses"), Json({"a", "b", "c"}));
+    EXPECT_EQ(device({"b"}, 900).at("bonuses"), Json({"b"}));
+    const Json paidOut = device(Json::array(), 0, true);
+    EXPECT_EQ(paidOut.at("bonuses"), Json::array());
+    EXPECT_EQ(paidOut.at("bonusExpireTime"), 0);
+}
+
+TEST_F(ServerTest, ADamagedDatabaseIsKeptAsideAndTheServerStarts) {
+    start();
+    for (int i = 0; i < 60; ++i) signIn("fb:ann" + std::to_string(i));
+    server.reset();
+    std::ifstream file(folder / "data/players.sqlite", std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    ASSERT_GT(bytes.size(), 20000u);
+    std::string torn = bytes;
+    std::fill(torn.begin() + 4096, torn.begin() + 16384, 'x');
+    for (const std::string& damaged : {std::string("no database at all"), torn, bytes.substr(0, 5000)}) {
+        write("data/players.sqlite", damaged);
+        log.clear();
+        start();
+        EXPECT_NE(log.find("damaged"), std::string::npos) << log;
+        EXPECT_TRUE(server->playerRecord("fb:ann1").is_null());
+        signIn("fb:ann1");
+        server.reset();
+    }
+    std::ifstream kept(folder / "data/players.sqlite.damaged1");
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(kept), {}), "no database at all");
 }
 
 TEST_F(ServerTest, UnknownTokensAreErrors) {
@@ -192,6 +234,15 @@ TEST_F(ServerTest, ClaimsAreGrantedOnceAPeriod) {
     const httplib::Params code = {{"token", "fb:ann"}, {"promocode", "WELCOME"}};
     EXPECT_EQ(reply("/rest/claimPromoCodeBonus", code), Json({{"bonus", 700}}));
     EXPECT_EQ(reply("/rest/claimPromoCodeBonus", code), Json({{"message", "invalid code"}}));
+    // Who saw no reply asks again under the same number.
+    signIn("fb:bob");
+    const httplib::Params bob = {{"token", "fb:bob"}, {"promocode", "WELCOME"}};
+    for (const char* path : {"/rest/claimPromoCodeBonus", "/rest/claimDailyBonus", "/rest/claimWeeklyBonus"}) {
+        const Json granted = reply(path, bob, nullptr, "c1");
+        EXPECT_TRUE(granted.contains("bonus"));
+        EXPECT_EQ(reply(path, bob, nullptr, "c1"), granted);
+        EXPECT_TRUE(reply(path, bob, nullptr, "c2").contains("message"));
+    }
     EXPECT_FALSE(
         readText(reply("/rest/ios_get_win_token", {{"token", "fb:ann"}, {"winType", "3"}}), "winToken")
             .empty());

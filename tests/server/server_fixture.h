@@ -68,18 +68,19 @@ protected:
     }
 
     // As the game posts: url fields first, then the enciphered body. None leaves "data" out.
-    httplib::Result post(const std::string& path, const httplib::Params& fields,
-                         const Json& body = nullptr) const {
+    httplib::Result post(const std::string& path, const httplib::Params& fields, const Json& body = nullptr,
+                         const std::string& number = "") const {
         httplib::Params form = fields;
         if (!body.is_null()) {
             form.emplace("data", Encryption().encryptAndBase64EncodeString(compactJson(body)));
         }
-        return newClient()->Post("/corvel" + path, form);
+        return newClient()->Post("/corvel" + path, {{"X-Request-Number", number}}, form);
     }
 
     // The reply's document; fails the test when there is none.
-    Json reply(const std::string& path, const httplib::Params& fields, const Json& body = nullptr) const {
-        const httplib::Result result = post(path, fields, body);
+    Json reply(const std::string& path, const httplib::Params& fields, const Json& body = nullptr,
+               const std::string& number = "") const {
+        const httplib::Result result = post(path, fields, body, number);
         EXPECT_TRUE(result) << path << ": " << result.error();
         if (!result) return {};
         EXPECT_EQ(result->status, 200) << path << ": " << log;
@@ -88,19 +89,22 @@ protected:
 
     // A device's synchronisation. `state` is its own record, with "tutorialComplete" unless it says
     // otherwise.
-    Json sync(const std::string& player, const Json& changes, Json state = Json::object()) const {
+    Json sync(const std::string& player, const Json& changes, Json state = Json::object(),
+              const std::string& number = "") const {
         if (!state.contains("tutorialComplete")) state["tutorialComplete"] = true;
         return reply("/rest/ios_sync", {{"token", player}},
-                     {{"playerData", state}, {"playerDeltas", changes}})
+                     {{"playerData", state}, {"playerDeltas", changes}}, number)
             .at("player_data");
     }
 
-    Json signIn(const std::string& player, const Json& changes = Json::object()) const {
+    Json signIn(const std::string& player, const Json& changes = Json::object(),
+                const std::string& number = "") const {
         return reply("/rest/ios_content", {{"token", player}},
                      {{"playerData", {{"tutorialComplete", false}}},
                       {"playerDeltas", changes},
                       {"firstSync", true},
-                      {"requestFBConnectBonus", true}});
+                      {"requestFBConnectBonus", true}},
+                     number);
     }
 
     std::filesystem::path folder;
