@@ -14,8 +14,8 @@ class Database {
 public:
     using Rows = std::vector<std::vector<Json>>;  // texts, numbers and null
 
-    // A damaged file is kept under another name, and a new one takes its place. Throws std::runtime_error when
-    // there can be none.
+    // A damaged file is kept under another name, and a new one takes its place. Throws std::runtime_error
+    // when there can be none.
     explicit Database(const std::filesystem::path& file);
     const std::filesystem::path& keptAside() const { return keptAside_; }  // empty: it was sound
 

@@ -143,8 +143,8 @@ Json Endpoints::takeChanges(const Call& call, Json record) {
     return record;
 }
 
-// Whether the player gets what is given once in that time. A device that repeats the number of a granted claim
-// has not received it.
+// Whether the player gets what is given once in that time. A device that repeats the number of a granted
+// claim has not received it.
 bool Endpoints::grant(const Call& call, const std::string& kind, double seconds) {
     const std::string numbered = kind + " " + call.number;
     if (!call.number.empty() && players_.lastClaim(call.player, numbered)) return true;

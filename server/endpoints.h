@@ -23,8 +23,8 @@ public:
 
     void setAddress(std::string address) { address_ = std::move(address); }
 
-    // `path` as it was posted to, base included; `number` as in the request's header. Throws Refusal. Requests
-    // are handled one after the other, each wholly or not at all.
+    // `path` as it was posted to, base included; `number` as in the request's header. Throws Refusal.
+    // Requests are handled one after the other, each wholly or not at all.
     std::string answer(const std::string& path, const Form& form, const std::string& number);
 
     Json playerRecord(const std::string& player);

@@ -73,10 +73,11 @@ void addMissing(Json& texts, const Json& sent) {
     }
 }
 
-// Two devices of a player fill the same pool, each with symbols that the other has not seen. A pool is known by
-// the time at which it ends.
+// Two devices of a player fill the same pool, each with symbols that the other has not seen. A pool is known
+// by the time at which it ends.
 void adoptPool(Json& row, const Json& sent) {
-    const double end = readDouble(row, "bonusExpireTime", 0), sentEnd = readDouble(sent, "bonusExpireTime", 0);
+    const double end = readDouble(row, "bonusExpireTime", 0),
+                 sentEnd = readDouble(sent, "bonusExpireTime", 0);
     if (sentEnd < end) return;
     if (sentEnd > end) row["bonuses"] = Json::array();
     row["bonusExpireTime"] = sentEnd;
@@ -85,9 +86,9 @@ void adoptPool(Json& row, const Json& sent) {
 
 void adoptMachineRow(Json& row, const Json& sent) {
     adoptPool(row, sent);
-    for (const char* key : {"freespins", "freeSpinsWinnings", "freeSpinsBetAmountIndex",
-                            "freeSpinModeType", "progressiveJackpotStartTime", "progressiveJackpotResetTime",
-                            "reelSetName", "freeSpinMultiplier"}) {
+    for (const char* key : {"freespins", "freeSpinsWinnings", "freeSpinsBetAmountIndex", "freeSpinModeType",
+                            "progressiveJackpotStartTime", "progressiveJackpotResetTime", "reelSetName",
+                            "freeSpinMultiplier"}) {
         copyScalar(row, sent, key);
     }
     keepReached(row, sent, "unlockPurchased");

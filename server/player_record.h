@@ -20,9 +20,9 @@ void foldChanges(Json& record, const Json& changes);
 // now; none when an earlier attempt comes late, for then everything in it has arrived.
 std::optional<Json> newChanges(const Json& sent, const Json& taken);
 
-// Takes over what the device decides itself, after its changes: they tell which pools were paid out. Chips, pools and spin counts come from the changes alone; what a
-// player has reached or bought is never taken back, whatever an old telephone says. A device on which nobody
-// has played yet tells nothing.
+// Takes over what the device decides itself, after its changes: they tell which pools were paid out. Chips,
+// pools and spin counts come from the changes alone; what a player has reached or bought is never taken back,
+// whatever an old telephone says. A device on which nobody has played yet tells nothing.
 void adoptDeviceState(Json& record, const Json& deviceRecord);
 
 // Adds resources that the server itself hands out; "Resource.CasinoChips" is chips.

@@ -72,7 +72,8 @@ std::string takeNumber(Json& playerDeltas) {
     return readText(exchange, "id") + " " + readText(exchange, "attempt");
 }
 
-// The server grants a bonus once. When its reply was lost, the next claim has the same number and is granted too.
+// The server grants a bonus once. When its reply was lost, the next claim has the same number and is granted
+// too.
 URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string>& codes = {}) {
     PlayerData& player = PlayerData::instance();
     std::vector<std::string> values = {player.remotePlayerToken()};
@@ -151,9 +152,7 @@ Answer URLRequest::acceptRequest(const std::string& remotePlayerToken, const std
     return send(friendRequest, {remotePlayerToken, rid, payload, payloadToken});
 }
 
-Answer URLRequest::claimPromoCodeBonus(const std::string& promocode) {
-    return claim(promoCode, {promocode});
-}
+Answer URLRequest::claimPromoCodeBonus(const std::string& promocode) { return claim(promoCode, {promocode}); }
 
 Answer URLRequest::claimFriendBarGift(const std::string& token, const std::string& posterID,
                                       const std::string& toExtID, const std::string& friendBarToken) {

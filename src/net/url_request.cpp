@@ -36,10 +36,9 @@ URLRequest::Answer URLRequest::requestWithURL(const std::string& url, FormFields
                           {"X-HTTP-Method-Override", "POST"}};
     if (!number.empty()) headers.emplace_back("X-Request-Number", number);
     const Answer answer;
-    postForm(url, std::move(urlParams), std::move(headers))
-        .then([url, answer](const WebReply& reply) {
-            if (!reply.ok) logFailure(url, reply.error);
-            answer.finish(reply.ok ? reply.body : std::string(FAILED_MSG));
-        });
+    postForm(url, std::move(urlParams), std::move(headers)).then([url, answer](const WebReply& reply) {
+        if (!reply.ok) logFailure(url, reply.error);
+        answer.finish(reply.ok ? reply.body : std::string(FAILED_MSG));
+    });
     return answer;
 }

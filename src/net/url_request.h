@@ -28,8 +28,8 @@ public:
     static std::string CORVEL_REST_URL() { return SERVER_URL() + "/corvel/rest"; }
 
     // The url fields go out in the clear, `data` enciphered and with the device's keys. Without `data` only
-    // the url fields are sent. Blanks disappear from the values of `data`. What must not count twice carries a
-    // number, and keeps it until a reply has come; servers that know no numbers ignore it.
+    // the url fields are sent. Blanks disappear from the values of `data`. What must not count twice carries
+    // a number, and keeps it until a reply has come; servers that know no numbers ignore it.
     static Answer requestWithURL(const std::string& url, FormFields urlParams, std::optional<Json> data,
                                  const std::string& number = "");
 
@@ -43,8 +43,7 @@ public:
 
     // ---- The signed-in player
     static Answer getPlayerAndGameDataForIdent(const std::string& ident, const Json& playerData,
-                                               Json playerDeltas, bool firstSync,
-                                               bool requestFBConnectBonus);
+                                               Json playerDeltas, bool firstSync, bool requestFBConnectBonus);
     static Answer syncDataForPlayerWithToken(const std::string& playerToken, const Json& playerData,
                                              Json playerDeltas);
     static Answer getWinTokenForPlayerWithToken(const std::string& playerToken, const std::string& winType);

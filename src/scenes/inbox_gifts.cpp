@@ -29,6 +29,7 @@ void award(const std::string& requestId, const std::string& response) {
         player.awardResources(*changed);
         UIInboxItem::updateChipsCountEverywhere().raise(2);
         player.save();
+        player.sync();  // a record that came meanwhile may have held the gift already
         GameHandler::RefreshOnly();
     });
     player.removeInboxItemWithRequestID(requestId);

@@ -1,6 +1,7 @@
 #include "scenes/inbox.h"
 
 #include "core/game_controller.h"
+#include "data/player_records.h"
 #include "scenes/lobby_fixture.h"
 
 class InboxTest : public LobbyTest {
@@ -66,6 +67,18 @@ TEST_F(InboxTest, EachGiftIsTakenOnceAndGoes) {
     stage.player.tap("CloseButton");  // the last row took its say with it
     play(.3);
     EXPECT_FALSE(isShown("EmptyText"));
+}
+
+// A synchronisation that overtakes the reply brings the gift too.
+TEST_F(InboxTest, AfterAGiftTheWalletIsTheServers) {
+    signIn("ann");
+    openInbox();
+    Json record = newPlayerRecord(wallet().chips() + 5000, {});
+    record["tutorialComplete"] = true;
+    replies["/ios_sync"] = compactJson({{"player_data", record}});
+    wallet().sync();
+    take("8");
+    EXPECT_EQ(wallet().chips(), numberOf(record, "chips"));
 }
 
 TEST_F(InboxTest, ARefusedGiftStaysForTheNextTime) {

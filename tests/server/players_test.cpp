@@ -105,7 +105,9 @@ TEST_F(ServerTest, ChangesThatComeAgainCountOnce) {
                 {"slotMachines",
                  {{"m.SlotMachine0", {{"deltaBonusPool", pool}, {"claimedBonusPool", claimed}}}}}};
     };
-    const auto sent = [&](const char* number, const Json& some) { return sync("fb:ann", some, Json::object(), number); };
+    const auto sent = [&](const char* number, const Json& some) {
+        return sync("fb:ann", some, Json::object(), number);
+    };
     EXPECT_EQ(signIn("fb:ann", changes(500, 100, false), "e1 1").at("FBConnectBonusChipsAward"), 2000);
     EXPECT_EQ(signIn("fb:ann", changes(500, 100, false), "e1 2").at("FBConnectBonusChipsAward"), 2000);
     const auto expect = [](const Json& record, double chips, double pool) {
@@ -130,8 +132,9 @@ TEST_F(ServerTest, TwoDevicesFillOnePoolAndOneEmptiesIt) {
     start();
     signIn("fb:ann");
     const auto device = [&](const Json& symbols, double end, bool isPaidOut = false) {
-        return sync("fb:ann", {{"slotMachines", {{"m.SlotMachine0", {{"claimedBonusPool", isPaidOut}}}}}},
-                    {{"slotMachines", {{"m.SlotMachine0", {{"bonuses", symbols}, {"bonusExpireTime", end}}}}}})
+        return sync(
+                   "fb:ann", {{"slotMachines", {{"m.SlotMachine0", {{"claimedBonusPool", isPaidOut}}}}}},
+                   {{"slotMachines", {{"m.SlotMachine0", {{"bonuses", symbols}, {"bonusExpireTime", end}}}}}})
             .at("slotMachines")
             .at("m.SlotMachine0");
     };
@@ -237,7 +240,8 @@ TEST_F(ServerTest, ClaimsAreGrantedOnceAPeriod) {
     // Who saw no reply asks again under the same number.
     signIn("fb:bob");
     const httplib::Params bob = {{"token", "fb:bob"}, {"promocode", "WELCOME"}};
-    for (const char* path : {"/rest/claimPromoCodeBonus", "/rest/claimDailyBonus", "/rest/claimWeeklyBonus"}) {
+    for (const char* path :
+         {"/rest/claimPromoCodeBonus", "/rest/claimDailyBonus", "/rest/claimWeeklyBonus"}) {
         const Json granted = reply(path, bob, nullptr, "c1");
         EXPECT_TRUE(granted.contains("bonus"));
         EXPECT_EQ(reply(path, bob, nullptr, "c1"), granted);

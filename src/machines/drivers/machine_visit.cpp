@@ -14,7 +14,7 @@ void MachineScreen::created() { startMachineTime_ = time(); }
 
 Routine MachineScreen::performSync() {
     while (true) {
-        co_await wait(GameData::instance().syncInterval() / 60);
+        co_await wait(GameData::instance().syncInterval());
         PlayerData::instance().sync();
     }
 }

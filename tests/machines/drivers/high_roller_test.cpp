@@ -1,6 +1,7 @@
 // What a player sees and gets on the machines' screens, spin by spin.
 #include "base/number_text.h"
 #include "core/common.h"
+#include "data/data_links.h"
 #include "data/game_data.h"
 #include "engine/clock.h"
 #include "engine/templates.h"
@@ -57,6 +58,18 @@ TEST_F(SpinTest, aPaidSpinIsChargedAtOnceAndCreditedWhenTheLastReelStops) {
         kill();
         EXPECT_EQ(wallet().chips(), before - bet + payout) << index;
     }
+}
+
+TEST_F(SpinTest, anOpenMachineTellsTheServerOnceAMinute) {
+    int told = 0;
+    dataLinks().requests.updateMobileData = [&told](const ServerReply& reply) {
+        ++told;
+        reply("{}");
+    };
+    open(darada);
+    told = 0;
+    play(130);
+    EXPECT_EQ(told, 2);
 }
 
 TEST_F(SpinTest, aKillInMidSpinCostsNothing) {
