@@ -156,12 +156,12 @@ void PlayerData::adopt(const Json& record) {
     alignRecords();
 }
 
+// Empty when the disk did not take it: after a kill nobody would know the number.
 std::string PlayerData::claimNumber(const std::string& claim) {
     Json& number = changeSyncedQuietly()["openClaims"][claim];
     if (!number.is_string()) number = newGuid();
-    std::string text = number;
-    save();
-    return text;
+    const std::string text = number;
+    return save() ? text : "";
 }
 void PlayerData::closeClaim(const std::string& claim) {
     Json& record = changeSyncedQuietly();

@@ -79,7 +79,13 @@ URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string
     std::vector<std::string> values = {player.remotePlayerToken()};
     values.insert(values.end(), codes.begin(), codes.end());
     const std::string name = fmt::format("{} {}", endpoint.path, fmt::join(codes, " "));
-    const URLRequest::Answer answer = send(endpoint, values, {}, player.claimNumber(name));
+    const std::string number = player.claimNumber(name);
+    if (number.empty()) {
+        const URLRequest::Answer unsent;
+        unsent.finish(std::string(URLRequest::FAILED_MSG));
+        return unsent;
+    }
+    const URLRequest::Answer answer = send(endpoint, values, {}, number);
     answer.then([name](const std::string& reply) {  // before the caller credits it: both are stored together
         if (Json::accept(reply)) PlayerData::instance().closeClaim(name);
     });

@@ -1,6 +1,7 @@
 #include "net/url_request.h"
 
 #include "data/data_links.h"
+#include "data/player_files.h"
 #include "engine/graphics.h"
 #include "engine/node.h"
 #include "net/net_fixture.h"
@@ -87,6 +88,16 @@ TEST_F(NetTest, AClaimWithoutReplyIsGrantedWhenItIsRepeated) {
     const auto user = std::make_shared<FacebookUserData>();
     user->remotePlayerToken = "fb:ann";
     dataLinks().signedInUser = [user] { return user; };
+    Disk fullDisk = Disk::device();
+    fullDisk.write = [](const std::string&, const std::string&) {
+        throw std::runtime_error("no space left");
+    };
+    PlayerFiles::currentDisk() = fullDisk;
+    PlayerData::Reset();
+    EXPECT_EQ(resultOf(URLRequest::claimWeeklyBonus()), URLRequest::FAILED_MSG);
+    PlayerFiles::currentDisk() = Disk::device();
+    PlayerData::Reset();
+    EXPECT_TRUE(parseObject(resultOf(URLRequest::claimWeeklyBonus())).contains("bonus"));
     for (const auto& claim : {std::function([] { return URLRequest::claimPromoCodeBonus("WELCOME"); }),
                               std::function([] { return URLRequest::claimDailyBonus(); })}) {
         plan.reply = Misbehaviour::Reply::Lost;
