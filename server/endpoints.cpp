@@ -24,7 +24,7 @@ Json chips(double count) { return {{"Resource.CasinoChips", plainNumber(count)}}
 
 // `guests` may call through the device base, `players` through the one that asks for a token.
 struct Endpoints::Row {
-    enum class Callers { Guests, Players, Both, NewPlayers } callers;
+    enum class Callers { Guests, Players, Both, NewPlayers, PlayersAndDevices } callers;
     const char* path;
     Json (Endpoints::*handler)(const Call&);
 };
@@ -43,9 +43,9 @@ const Endpoints::Row Endpoints::rows[] = {
     {Row::Callers::Players, "/ios_inbox", &Endpoints::inbox},
     {Row::Callers::Players, "/ios_accept_inbox_item", &Endpoints::acceptInboxItem},
     {Row::Callers::Players, "/acceptRequest", &Endpoints::acceptRequest},
-    {Row::Callers::Players, "/claimDailyBonus", &Endpoints::claimDailyBonus},
-    {Row::Callers::Players, "/claimWeeklyBonus", &Endpoints::claimWeeklyBonus},
-    {Row::Callers::Players, "/claimPromoCodeBonus", &Endpoints::claimPromoCode},
+    {Row::Callers::PlayersAndDevices, "/claimDailyBonus", &Endpoints::claimDailyBonus},
+    {Row::Callers::PlayersAndDevices, "/claimWeeklyBonus", &Endpoints::claimWeeklyBonus},
+    {Row::Callers::PlayersAndDevices, "/claimPromoCodeBonus", &Endpoints::claimPromoCode},
     {Row::Callers::Players, "/claimFriendBarGift", &Endpoints::claimFriendBarGift},
     {Row::Callers::Players, "/ios_get_win_token", &Endpoints::winToken},
     {Row::Callers::Players, "/resources", &Endpoints::resources},
@@ -78,6 +78,7 @@ const Endpoints::Row& Endpoints::rowFor(const std::string& path) {
 std::string Endpoints::playerOf(const Row& row, const std::string& path, const Form& form) {
     if (path.starts_with("/corvel/ia/")) return {};
     std::string player = form.text("token");
+    if (row.callers == Row::Callers::PlayersAndDevices && Players::isDevice(player)) return player;
     if (!Players::isName(player)) throw Refusal(401, "no player's token");
     if (row.callers != Row::Callers::NewPlayers && !players_.record(player)) {
         throw Refusal(401, "a token that nobody has");

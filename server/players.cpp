@@ -34,6 +34,11 @@ Players::Players(Database& database) : database_(database) {
         " payload TEXT, payload_token TEXT)");
 }
 
+bool Players::isDevice(std::string_view player) {
+    constexpr std::string_view mark = "IDFA:";
+    return player.starts_with(mark) && isName("fb:" + std::string(player.substr(mark.size())));
+}
+
 bool Players::isName(std::string_view player) {
     constexpr std::size_t longest = 64;
     const std::string_view name = player.substr(std::min<std::size_t>(3, player.size()));

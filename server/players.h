@@ -12,6 +12,8 @@ public:
     explicit Players(Database& database);
 
     static bool isName(std::string_view player);
+    // A guest's device, "IDFA:" and its id: it has claims, and no record.
+    static bool isDevice(std::string_view player);
 
     std::optional<Json> record(const std::string& player);
     void save(const std::string& player, const Json& record);

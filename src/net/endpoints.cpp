@@ -76,7 +76,8 @@ std::string takeNumber(Json& playerDeltas) {
 // too.
 URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string>& codes = {}) {
     PlayerData& player = PlayerData::instance();
-    std::vector<std::string> values = {player.remotePlayerToken()};
+    const std::string token = player.remotePlayerToken();
+    std::vector<std::string> values = {token.empty() ? "IDFA:" + deviceId() : token};  // guests claim too
     values.insert(values.end(), codes.begin(), codes.end());
     const std::string name = fmt::format("{} {}", endpoint.path, fmt::join(codes, " "));
     const std::string number = player.claimNumber(name);

@@ -252,6 +252,15 @@ TEST_F(ServerTest, ClaimsAreGrantedOnceAPeriod) {
             .empty());
 }
 
+TEST_F(ServerTest, AGuestsDeviceClaimsLikeAPlayer) {
+    start();
+    const httplib::Params guest = {{"token", "IDFA:0a1b-2c"}, {"promocode", "WELCOME"}};
+    EXPECT_EQ(reply("/rest/claimDailyBonus", guest), Json({{"bonus", 5000}}));
+    EXPECT_TRUE(reply("/rest/claimDailyBonus", guest).contains("message"));
+    EXPECT_EQ(reply("/rest/claimPromoCodeBonus", guest), Json({{"bonus", 25000}}));
+    EXPECT_EQ(reply("/rest/claimPromoCodeBonus", guest), Json({{"message", "invalid code"}}));
+}
+
 TEST_F(ServerTest, JackpotsGrowAndAWonOneIsCreditedToAPlayer) {
     start();
     signIn("fb:ann");
