@@ -53,6 +53,8 @@ private:
     bool isPlaying = false;
     std::map<std::string, std::string> files;
     std::shared_ptr<int> writesLeft;
+    static constexpr int plenty = 1 << 30;
+    int room = plenty;                  // for so many files; then writing fails
     std::map<std::string, Json> taken;  // by the server, by the number of the exchange
     std::vector<Asked> late;            // given up by the app, and still on their way
 
@@ -62,6 +64,7 @@ private:
     void tell(std::string what) { story.push_back(std::move(what)); }
 
     void useMemoryAsDisk();
+    void fillDisk();
     void playOneThing();
     void answerOne();
     void loseSight(const Asked& request);
@@ -79,12 +82,14 @@ private:
 
 // A disk that can die between any two writes of the running process.
 void PlayerPropertyTest::useMemoryAsDisk() {
-    writesLeft = std::make_shared<int>(1 << 30);
+    writesLeft = std::make_shared<int>(plenty);
     const auto mayWrite = [left = writesLeft] { return *left > 0 && (*left)-- > 0; };
     Disk disk;
     disk.exists = [this](const std::string& path) { return files.contains(path); };
     disk.read = [this](const std::string& path) { return files.at(path); };
     disk.write = [this, mayWrite](const std::string& path, const std::string& text) {
+        if (room == 0) throw std::runtime_error("no space left");
+        if (room < plenty) --room;
         if (mayWrite()) files[path] = text;
     };
     disk.remove = [this, mayWrite](const std::string& path) {
@@ -248,7 +253,7 @@ bool PlayerPropertyTest::answerStart() {
 void PlayerPropertyTest::enter() {
     who = std::vector<std::string>{"", "fb:1", "fb:2"}[static_cast<std::size_t>(draw(3))];
     tell("enters as " + (who.empty() ? "guest" : who));
-    if (draw(8) == 0) {  // the store delivers what was bought before
+    if (room == plenty && draw(8) == 0) {  // the store delivers what was bought before
         player().addFreeChips(50000, false);
         player().save();
         mine().chips += 50000;
@@ -264,6 +269,25 @@ void PlayerPropertyTest::enter() {
     }
     isPlaying = returns == returnsToLogin && (who.empty() || player().haveRemotePlayerData());
     if (!isPlaying && returns == returnsToLogin) resetGame();
+}
+
+// What happens meanwhile is stored once there is room again.
+void PlayerPropertyTest::fillDisk() {
+    room = draw(6);
+    tell("the disk has room for " + std::to_string(room));
+    if (draw(2)) {
+        leave();
+        enter();
+    }
+    for (int i = 0; i < 4 && isPlaying; ++i) {
+        const int what = draw(3);
+        what == 0 ? playOneThing() : what == 1 ? player().sync() : answerOne();
+        check("on a full disk");
+    }
+    room = plenty;
+    tell("there is room again");
+    EXPECT_TRUE(player().save());
+    if (!isPlaying) resetGame();  // else the last player would get what is bought before the next start
 }
 
 // The app dies, perhaps between two writes: replies that are due never come, and requests under way reach the
@@ -345,6 +369,7 @@ void PlayerPropertyTest::settle() {
 void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
     chance = Random(seed);
     useMemoryAsDisk();
+    room = plenty;
     resetGame();
     settings().clear();
     files.clear(), records.clear(), taken.clear(), late.clear();
@@ -354,7 +379,7 @@ void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
         if (!isPlaying) {
             enter();
         } else {
-            const int what = draw(20);
+            const int what = draw(21);
             if (what < 9)
                 playOneThing();
             else if (what < 13)
@@ -365,8 +390,10 @@ void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
                 arriveLate();
             else if (what < 19)
                 leave();
-            else
+            else if (what < 20)
                 kill();
+            else
+                fillDisk();
         }
         if (isPlaying && !PlayerData::exists()) isPlaying = false;
         check("after a step");
