@@ -208,12 +208,9 @@ void MachinePictures::addDocuments(const Machine& machine) {
 // The cell sizes go with the template, so that the screen and the drawn frame fit each other.
 void MachinePictures::addTemplate(const Machine& machine) {
     const Cell cell = cellOf(machine);
-    Json parameters{{"reels", cell.reels},
-                    {"rows", cell.rows},
-                    {"cellWidth", cell.width},
-                    {"cellHeight", cell.height},
-                    {"reelGap", cell.gap},
-                    {"frameMargin", recipes_["frameMargin"]}};
+    Json parameters{{"reels", cell.reels},     {"rows", cell.rows},
+                    {"cellWidth", cell.width}, {"cellHeight", cell.height},
+                    {"reelGap", cell.gap},     {"frameMargin", recipes_["frameMargin"]}};
     if (machine.isClassic) parameters["reelFrame"] = classicFrame(machine);
     const Json document{{"builder", machine.isClassic ? "ClassicMachine" : "HighRollerMachine"},
                         {"parameters", parameters}};
