@@ -136,7 +136,7 @@ Json sheetFor(SlotFamily family) {
     return {};
 }
 
-ClassicSheet classicSheet() {
+Json classicDocument() {
     const Json document = parseObject(R"({"parsChoices":{"normal":{"xpm":1,
         "payTable":{"Symbol.Minor1":{"3":4,"4":10,"5":50},"Symbol.Minor2":{"3":4,"4":10,"5":50},
             "Symbol.Minor3":{"3":5,"4":20,"5":80},"Symbol.Major0":{"3":10,"4":40,"5":200},
@@ -146,7 +146,8 @@ ClassicSheet classicSheet() {
             "Symbol.Boga0":[1,1,1,1,1],"Symbol.Bonus0":[1,0,0,0,0],"Symbol.Treasure0":[1,1,1,1,1]}}}})");
     Json whole = document;
     whole["payLines"] = twentyLines;
-    return readClassicSheet(whole);
+    whole["parsChoices"]["normal_tumble"] = whole["parsChoices"]["normal"];
+    return whole;
 }
 
 double spinsPerSecond(const std::function<void()>& spinOnce) {
@@ -179,8 +180,10 @@ int main() {
         const SpinSheet sheet = readSpinSheet(family, sheetFor(family));
         measure(familyName(family), [&] { spinInto(result, sheet, {}, random); });
     }
-    const ClassicSheet classic = classicSheet();
+    const ClassicSheet classic = readClassicSheet(classicDocument());
     const ClassicSpinInput input{classic.pars, classic.lines};
     measure("classic", [&] { spinClassic(input, random); });
+    const TumbleSheet tumble = readTumbleSheet(classicDocument(), "normal");
+    measure("tumble", [&] { spinTumble(tumble, false, random); });
     std::cout << compactJson(figures) << std::endl;
 }

@@ -20,9 +20,9 @@ spin-odds FAMILY SHEET.json --forced
 --forced    reads one spin a line: {"stops":[0,2,1,0,0]}, with "free", "mystery", "reelSet", "feature",
             "heldWilds", "multiplier", "altReels" and "wheelStop" where the family knows them; for classic {"window":[[3 names],...]}. Answers each at once.
 --bet-base B  ways machines: the total bet that the pay table stands for; else the sheet's "betBase", else 1.
---pars NAME   classic: these tables, not those of a player who has not spun yet.
+--pars NAME   classic, tumble: these tables, not those of a player who has not spun yet.
 
-FAMILY is classic)";
+FAMILY is classic, tumble)";
 
 std::string usage() {
     std::string text(usageText);
@@ -102,12 +102,19 @@ void answerLines(const Answer& answerTo) {
     }
 }
 
-void runClassic(const Options& options, const Json& document) {
-    const ClassicSheet sheet =
-        options.parsName.empty() ? readClassicSheet(document) : readClassicSheet(document, options.parsName);
+template <class Sheet>
+void runSheet(const Options& options, const Sheet& sheet) {
     if (options.forced) return answerLines([&](const Json& line) { return answerSpinLine(sheet, line); });
     const auto newPlayer = [&] { return [&](Random& random) { return playWholeGame(sheet, random); }; };
     printOdds(measureOdds(newPlayer, *options.spins, options.seed));
+}
+
+void runClassic(const Options& options, const Json& document) {
+    const std::string pars = options.parsName.empty()
+                                 ? chooseParsName(readList(document, "parsDecide", Json::array()), {})
+                                 : options.parsName;
+    if (options.family == "tumble") return runSheet(options, readTumbleSheet(document, pars));
+    runSheet(options, readClassicSheet(document, pars));
 }
 
 void runFamily(const Options& options, const Json& document) {
@@ -136,7 +143,8 @@ int main(int count, char** arguments) {
     try {
         const Options options = readOptions(words);
         const Json document = parseObject(readFile(options.sheetFile));
-        options.family == "classic" ? runClassic(options, document) : runFamily(options, document);
+        const bool classic = options.family == "classic" || options.family == "tumble";
+        classic ? runClassic(options, document) : runFamily(options, document);
         return 0;
     } catch (const UsageError& error) {
         std::cerr << "spin-odds: " << error.what() << "\n\n" << usage();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/number_text.h"
+#include "machines/spin/strips.h"
 #include "spin/sample_sheets.h"
 
 using Symbols = PClassic_SymbolIDs_New;
@@ -127,6 +128,30 @@ TEST(Classic, specialSymbolsLandAsOftenAsTheRulesAllow) {
         bonuses += bonus;
     }
     EXPECT_GT(bonuses, 1000);
+}
+
+TEST(Classic, jackpotMachinesHaveRulesOfTheirOwn) {
+    Json text = parseObject(sample::classic);
+    text["mechanic"] = "classicProgressiveJackpot";
+    Json& pars = text["parsChoices"]["normal"];
+    pars["payTable"]["Symbol.Wild0"]["4"] = 2000;
+    for (const char* name : {"Symbol.Jackpot0", "Symbol.Major3"}) pars["reels"][name] = {50, 50, 50, 50, 50};
+    const ClassicSheet sheet = readClassicSheet(text);
+    ClassicSpinInput input{sheet.pars, sheet.lines};
+    constexpr SymbolId W = Symbols::WILD, J = Symbols::JACKPOT;
+    EXPECT_FALSE(evaluateClassic(input, middleRow({J, J, J, J, J})).jackpot);
+    EXPECT_EQ(evaluateClassic(input, middleRow({W, W, W, W, W})).payout, 1000);
+    input.mechanic = sheet.mechanic;
+    EXPECT_TRUE(evaluateClassic(input, middleRow({J, J, J, J, J})).jackpot);
+    EXPECT_FALSE(evaluateClassic(input, middleRow({J, J, J, J, W})).jackpot);
+    EXPECT_EQ(evaluateClassic(input, middleRow({W, W, W, W, W})).payout, 2000);
+    Random random(5);
+    for (int n = 0; n < 1000; ++n) {
+        const Window window = drawClassicWindow(input, random);
+        for (int reel = 0; reel < classicReels; ++reel) EXPECT_LE(countOn(window, reel, J), 1);
+        for (const SymbolId never : {Symbols::MAJOR3, Symbols::BOGA, Symbols::BONUS, Symbols::TREASURE})
+            EXPECT_TRUE(findCells(window, never).empty());
+    }
 }
 
 // Thirty lines over a denominator of sixty: bogas may land in every second spin.

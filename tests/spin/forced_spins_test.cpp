@@ -88,9 +88,9 @@ TEST(ForcedSpins, payWhatTheirSheetSays) {
         // 40 doubled for the wild, a cherry, and the wedge's award for each of three lines.
         {Wheel, R"({"stops":[0,0,0],"wheelStop":1})", R"({"payout":112,"freeSpins":0,"wins":[
             {"pay":80,"symbol":"3Bar","count":3,"index":0},{"pay":2,"symbol":"Cherry","count":1,"index":2}]})"},
-        {Wheel, R"({"stops":[0,0,0],"wheelStop":0})", R"({"payout":97})"},
+        {Wheel, R"({"stops":[0,0,0],"wheelStop":0})", R"({"payout":97,"jackpot":false})"},
         // A wild doubles its line, and two scatters pay for all three.
-        {Doziviz, R"({"stops":[0,0,0,0,0]})", R"({"payout":13,"freeSpins":0,"wins":[
+        {Doziviz, R"({"stops":[0,0,0,0,0]})", R"({"payout":13,"freeSpins":0,"choice":false,"wins":[
             {"pay":10,"symbol":"A","count":3,"index":0}]})"},
         {Doziviz, R"({"stops":[0,0,0,0,0],"free":true,"reelSet":"hades","multiplier":3})",
          R"({"payout":39,"freeSpins":0,"wins":[{"pay":10,"symbol":"A","count":3,"index":0}]})"},

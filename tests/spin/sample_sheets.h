@@ -155,6 +155,14 @@ inline constexpr std::string_view classic = R"json({"payLines":[[1,1,1,1,1],[0,0
    "Symbol.Bonus4":[0,0,0,0,1],"Symbol.Treasure0":[1,1,1,1,1]}}},
  "slotMachineConstants":{"scatterTable":{"3":5,"4":10,"5":15}}})json";
 
+inline constexpr std::string_view tumble = R"json({"mechanic":"tumble","payLines":[[1,1,1,1,1]],
+ "slotMachineConstants":{"scatterTable":{"3":5}},
+ "parsDecide":[["default","normal"]],
+ "parsChoices":{
+   "normal":{"xpm":1,"payTable":{"Symbol.Minor1":{"3":1}},"reels":{"Symbol.Minor1":[1,1,1,1,1]}},
+   "normal_tumble":{"xpm":1,"payTable":{"Symbol.Minor1":{"3":10},"Symbol.Minor2":{"3":4}},
+     "reels":{"Symbol.Minor1":[1,1,1,1,1],"Symbol.Minor2":[1,1,1,1,1]}}}})json";
+
 inline std::string_view textOf(SlotFamily family) {
     switch (family) {
         case SlotFamily::Diamonds:

@@ -7,7 +7,7 @@ inline constexpr int longestCascade = 200;
 
 // Each reel's lowest gap is filled first. `next(reel)` names the symbol that falls in.
 template <class Next>
-void refill(Window& window, const CellSet& removed, const Next& next) {
+void refill(Window& window, const CellSet& removed, Next&& next) {
     for (int reel = 0; reel < window.reels; ++reel) {
         auto& column = window.cells[reel];
         for (int row = 0; row < window.rows; ++row) {

@@ -42,7 +42,7 @@ void readPays(const Json& payTable, ClassicPars& pars) {
 }
 
 // A bonus symbol's list counts on its own reel only.
-void readReelCounts(const Json& reels, ClassicPars& pars) {
+void readReelCounts(const Json& reels, const ClassicSymbolSet& neverDrawn, ClassicPars& pars) {
     constexpr int highest = 100'000;
     for (const auto& [name, counts] : reels.items()) {
         const SymbolId symbol = knownSymbol(name, "reels");
@@ -51,7 +51,8 @@ void readReelCounts(const Json& reels, ClassicPars& pars) {
         for (int reel = 0; reel < classicReels; ++reel) {
             const int count = toInt(counts[reel], name);
             if (count < 0 || count > highest) refuse("\"reels\".\"{}\" has the count {}", name, count);
-            if (name == classicSymbolName(symbol, reel)) pars.counts[reel][symbol] = count;
+            if (name == classicSymbolName(symbol, reel) && !neverDrawn[symbol])
+                pars.counts[reel][symbol] = count;
         }
     }
 }
@@ -64,8 +65,38 @@ void spreadReel(ClassicPars& pars, int reel) {
         pars.drawLists[reel].insert(pars.drawLists[reel].end(), counts[symbol], symbol);
 }
 
+struct MechanicRow {
+    std::string_view name;
+    ClassicMechanic mechanic;
+    std::array<SymbolId, 4> neverDrawn;
+};
+
+// Tumbling machines have bogas only where their mechanic says so.
+constexpr MechanicRow mechanics[] = {
+    {"classicProgressiveJackpot",
+     ClassicMechanic::ProgressiveJackpot,
+     {Symbols::MAJOR3, Symbols::BOGA, Symbols::BONUS, Symbols::TREASURE}},
+    {"tumble", ClassicMechanic::Tumble, {Symbols::BONUS, Symbols::BOGA, noSymbol, noSymbol}},
+    {"tumbleBoga", ClassicMechanic::Tumble, {Symbols::BONUS, noSymbol, noSymbol, noSymbol}},
+    {"", ClassicMechanic::Spin, {noSymbol, noSymbol, noSymbol, noSymbol}},  // any other
+};
+
+const MechanicRow& mechanicOf(const Json& document) {
+    const std::string name = readText(document, "mechanic", "");
+    const MechanicRow* row = mechanics;
+    while (!row->name.empty() && row->name != name) ++row;
+    return *row;
+}
+
+ClassicSymbolSet neverDrawn(const MechanicRow& mechanic) {
+    ClassicSymbolSet symbols{};
+    for (const SymbolId symbol : mechanic.neverDrawn)
+        if (symbol != noSymbol) symbols[symbol] = true;
+    return symbols;
+}
+
 // Which symbols a reel may still show, spin by spin: at most one scatter and one boga a reel, one bonus and
-// one treasure a spin.
+// one treasure a spin. Where a line of jackpot symbols wins, a reel shows one of them at most.
 class Allowance {
 public:
     Allowance(const ClassicSpinInput& input, bool bogaOpen)
@@ -74,13 +105,15 @@ public:
     void startReel(int reel) {
         refused_[Symbols::SCATTER] = input_.omitScatters;
         refused_[Symbols::BOGA] = !boga_;
+        refused_[Symbols::JACKPOT] = false;
         refused_[Symbols::BONUS] = bonusLanded_ || input_.bonusCollected[reel];
     }
 
-    bool refuses(SymbolId symbol) const { return refused_[symbol]; }
+    const ClassicSymbolSet& refused() const { return refused_; }
 
     void land(SymbolId symbol) {
-        if (symbol <= Symbols::WILD || symbol == Symbols::JACKPOT) return;
+        const bool manyJackpots = input_.mechanic != ClassicMechanic::ProgressiveJackpot;
+        if (symbol <= Symbols::WILD || (symbol == Symbols::JACKPOT && manyJackpots)) return;
         refused_[symbol] = true;
         bonusLanded_ |= symbol == Symbols::BONUS;
     }
@@ -88,19 +121,8 @@ public:
 private:
     const ClassicSpinInput& input_;
     bool boga_, bonusLanded_ = false;
-    std::array<bool, Symbols::SYMBOLS> refused_{};
+    ClassicSymbolSet refused_{};
 };
-
-// A refused draw is repeated among the allowed symbols, so it ends at once. Every reel has some.
-SymbolId drawSymbol(const ClassicPars& pars, int reel, const Allowance& allowance, Random& random) {
-    const auto& list = pars.drawLists[reel];
-    const SymbolId symbol = list[random.randomInt(0, static_cast<int>(list.size()))];
-    if (!allowance.refuses(symbol)) return symbol;
-    ClassicPars::Counts allowed = pars.counts[reel];
-    for (SymbolId other = 0; other < Symbols::SYMBOLS; ++other)
-        if (allowance.refuses(other)) allowed[other] = 0;
-    return static_cast<SymbolId>(pickWeighted(random, allowed));
-}
 
 // Fewer active lines make bogas rarer where the game data asks for it.
 bool drawBogaOpen(const ClassicSpinInput& input, Random& random) {
@@ -143,6 +165,8 @@ void checkPayLineAtIndex(const ClassicSpinInput& input, int index, ClassicResult
     if (run.symbol > Symbols::WILD || run.count == 1) return;
     double pay = std::max(input.pars.payoutForSymbol(run.symbol, run.count),
                           input.pars.payoutForSymbol(Symbols::WILD, run.leadingWilds));
+    if (run.leadingWilds == classicReels && input.mechanic != ClassicMechanic::Spin)
+        pay = std::max(pay, input.pars.payoutForSymbol(Symbols::WILD, classicReels - 1));
     if (run.count == 4) setWinTypeIfBest(result, WinType::FOUR_OF_A_KIND_WIN);
     if (run.count == 5) {
         const bool jackpot = run.leadingWilds == classicReels;
@@ -166,6 +190,14 @@ void findBogaLine(std::span<const PayLine> lines, ClassicResult& result) {
     }
 }
 
+bool winsJackpot(const ClassicSpinInput& input, const Window& window) {
+    if (input.mechanic != ClassicMechanic::ProgressiveJackpot) return false;
+    return std::ranges::any_of(input.lines, [&](const PayLine& line) {
+        return std::ranges::all_of(cellsOf(window, line),
+                                   [](SymbolId cell) { return cell == Symbols::JACKPOT; });
+    });
+}
+
 }  // namespace
 
 std::string classicSymbolName(SymbolId symbol, int reel) {
@@ -181,10 +213,10 @@ SymbolId classicSymbolFromName(std::string_view name) {
     return noSymbol;
 }
 
-ClassicPars readClassicPars(const Json& parsEntry) {
+ClassicPars readClassicPars(const Json& parsEntry, const ClassicSymbolSet& neverDrawn) {
     ClassicPars pars{};
     readPays(readObject(parsEntry, "payTable"), pars);
-    readReelCounts(readObject(parsEntry, "reels"), pars);
+    readReelCounts(readObject(parsEntry, "reels"), neverDrawn, pars);
     for (int reel = 0; reel < classicReels; ++reel) spreadReel(pars, reel);
     pars.xpm = readDouble(parsEntry, "xpm");
     return pars;
@@ -234,10 +266,12 @@ ClassicSheet readClassicSheet(const Json& document, std::string_view parsName) {
     const Json choices = readObject(document, "parsChoices");
     const Json* pars = findMember(choices, parsName);
     if (!pars) refuse("\"parsChoices\" lacks \"{}\"", parsName);
+    const MechanicRow& mechanic = mechanicOf(document);
     ClassicSheet sheet{readClassicLines(readList(document, "payLines")),
-                       readClassicPars(*pars),
+                       readClassicPars(*pars, neverDrawn(mechanic)),
                        readDouble(document, "bogaProbabilityDenominator", 1),
-                       {}};
+                       {},
+                       mechanic.mechanic};
     const Json constants = readObject(document, "slotMachineConstants", Json::object());
     const Json scatterTable = readObject(constants, "scatterTable", Json::object());
     for (const auto& [scatters, spins] : scatterTable.items()) {
@@ -248,13 +282,25 @@ ClassicSheet readClassicSheet(const Json& document, std::string_view parsName) {
     return sheet;
 }
 
+// A refused draw is repeated among the allowed symbols, so it ends at once. Every reel has some.
+SymbolId drawClassicSymbol(const ClassicPars& pars, int reel, const ClassicSymbolSet& refused,
+                           Random& random) {
+    const auto& list = pars.drawLists[reel];
+    const SymbolId symbol = list[random.randomInt(0, static_cast<int>(list.size()))];
+    if (!refused[symbol]) return symbol;
+    ClassicPars::Counts allowed = pars.counts[reel];
+    for (SymbolId other = 0; other < Symbols::SYMBOLS; ++other)
+        if (refused[other]) allowed[other] = 0;
+    return static_cast<SymbolId>(pickWeighted(random, allowed));
+}
+
 Window drawClassicWindow(const ClassicSpinInput& input, Random& random) {
     Window window{{}, classicReels, classicRows};
     Allowance allowance(input, drawBogaOpen(input, random));
     for (int reel = 0; reel < classicReels; ++reel) {
         allowance.startReel(reel);
         for (int row = 0; row < classicRows; ++row) {
-            window.cells[reel][row] = drawSymbol(input.pars, reel, allowance, random);
+            window.cells[reel][row] = drawClassicSymbol(input.pars, reel, allowance.refused(), random);
             allowance.land(window.cells[reel][row]);
         }
     }
@@ -269,8 +315,10 @@ ClassicResult evaluateClassic(const ClassicSpinInput& input, const Window& windo
     result.bonus = findCells(window, Symbols::BONUS);
     result.treasure = findCells(window, Symbols::TREASURE);
     findBogaLine(input.lines, result);
+    result.jackpot = winsJackpot(input, window);
     for (std::size_t line = 0; line < input.lines.size(); ++line)
         checkPayLineAtIndex(input, static_cast<int>(line), result);
+    result.payout *= input.payoutMultiplier;
     const bool big = result.payout >= 3 * static_cast<double>(input.lines.size());
     setWinTypeIfBest(result, big ? WinType::BIG_WIN : WinType::STANDARD_WIN);
     result.scattersCount = result.scatters.count() > 2;

@@ -36,6 +36,12 @@ inline constexpr int classicReels = 5, classicRows = 3;
 std::string classicSymbolName(SymbolId symbol, int reel = 0);
 SymbolId classicSymbolFromName(std::string_view name);  // noSymbol for any other text
 
+// Some symbols, a flag for each.
+using ClassicSymbolSet = std::array<bool, PClassic_SymbolIDs_New::SYMBOLS>;
+
+// The game data's "mechanic". They differ in what falls and in what five wilds pay.
+enum class ClassicMechanic { Spin, ProgressiveJackpot, Tumble };
+
 // A lower value is a better win.
 enum class ClassicSlotWinType {
     JACKPOT_WIN,
@@ -63,7 +69,7 @@ struct ClassicPars {
 
     double payoutForSymbol(SymbolId symbol, int count) const { return pays[symbol][count]; }
 };
-ClassicPars readClassicPars(const Json& parsEntry);
+ClassicPars readClassicPars(const Json& parsEntry, const ClassicSymbolSet& neverDrawn = {});
 std::vector<PayLine> readClassicLines(const Json& payLines);
 
 // What decides the pars, as the decision table's "x", "y" and "z".
@@ -78,6 +84,7 @@ struct ClassicSheet {
     ClassicPars pars;
     double bogaProbabilityDenominator;
     std::array<int, classicReels * classicRows + 1> freeSpins;  // by scatters
+    ClassicMechanic mechanic = ClassicMechanic::Spin;
 };
 ClassicSheet readClassicSheet(const Json& document, const ClassicHistory& history = {});
 ClassicSheet readClassicSheet(const Json& document, std::string_view parsName);
@@ -90,6 +97,8 @@ struct ClassicSpinInput {
     std::array<int, classicReels * classicRows + 1> freeSpins{};  // by scatters, the upgrade included
     std::array<bool, classicReels> bonusCollected{};              // reels whose bonus symbol is in the pool
     bool omitBoga = false, omitScatters = false;
+    ClassicMechanic mechanic = ClassicMechanic::Spin;
+    int payoutMultiplier = 1;  // the lines keep their own pay
 };
 
 struct ClassicResult : SpinResult {  // payout in line bets
@@ -102,5 +111,7 @@ struct ClassicResult : SpinResult {  // payout in line bets
 // `forced`: a given window, to which no drawing rule applies.
 ClassicResult spinClassic(const ClassicSpinInput& input, Random& random, const Window* forced = nullptr);
 
+SymbolId drawClassicSymbol(const ClassicPars& pars, int reel, const ClassicSymbolSet& refused,
+                           Random& random);
 Window drawClassicWindow(const ClassicSpinInput& input, Random& random);
 ClassicResult evaluateClassic(const ClassicSpinInput& input, const Window& window);

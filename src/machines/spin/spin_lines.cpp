@@ -24,8 +24,6 @@ Json answer(const SpinResult& result, const NameSymbol& nameSymbol) {
     Json answer{
         {"payout", jsonNumber(result.payout)}, {"freeSpins", result.freeSpins}, {"wins", std::move(wins)}};
     for (const CascadeStep& step : result.steps) answer["tumbles"].push_back(jsonNumber(step.payout));
-    if (result.choosesFreeSpins) answer["choice"] = true;
-    if (result.jackpot) answer["jackpot"] = true;
     return answer;
 }
 
@@ -67,19 +65,33 @@ SymbolId readMystery(const VivodoSheet& sheet, const Json& line, bool free) {
     return only;
 }
 
+std::vector<SymbolId> readColumn(const Json& column, std::string_view key) {
+    if (!column.is_array()) throw DocumentError(fmt::format("\"{}\" has a column that is no list", key));
+    std::vector<SymbolId> symbols;
+    for (const Json& cell : column) {
+        const std::string name = toText(cell, key);
+        symbols.push_back(classicSymbolFromName(name));
+        if (symbols.back() == noSymbol) throw DocumentError("unknown symbol \"" + name + '"');
+    }
+    return symbols;
+}
+
+std::array<std::vector<SymbolId>, classicReels> readColumns(const Json& line, std::string_view key) {
+    const Json columns = readList(line, key);
+    if (columns.size() != classicReels)
+        throw DocumentError(fmt::format("\"{}\" is no column for each reel", key));
+    std::array<std::vector<SymbolId>, classicReels> symbols;
+    for (int reel = 0; reel < classicReels; ++reel) symbols[reel] = readColumn(columns[reel], key);
+    return symbols;
+}
+
 Window readWindow(const Json& line) {
-    const Json columns = readList(line, "window");
-    if (columns.size() != classicReels) throw DocumentError("\"window\" is no column for each reel");
     Window window{{}, classicReels, classicRows};
+    const auto columns = readColumns(line, "window");
     for (int reel = 0; reel < classicReels; ++reel) {
-        const Json& column = columns[reel];
-        if (!column.is_array() || column.size() != classicRows)
+        if (columns[reel].size() != classicRows)
             throw DocumentError("\"window\" has a column of another height");
-        for (int row = 0; row < classicRows; ++row) {
-            const std::string name = toText(column[row], "window");
-            window.cells[reel][row] = classicSymbolFromName(name);
-            if (window.cells[reel][row] == noSymbol) throw DocumentError("unknown symbol \"" + name + '"');
-        }
+        std::ranges::copy(columns[reel], window.cells[reel].begin());
     }
     return window;
 }
@@ -122,12 +134,24 @@ Json answerSpinLine(const SpinSheet& sheet, const Json& line) {
 
     Random unused(0);
     const SpinResult result = spin(sheet, state, unused, &forced);
-    return answer(result, [&](SymbolId symbol) { return std::string(symbolName(sheet.family, symbol)); });
+    Json reply =
+        answer(result, [&](SymbolId symbol) { return std::string(symbolName(sheet.family, symbol)); });
+    if (sheet.family == SlotFamily::Doziviz) reply["choice"] = result.choosesFreeSpins;
+    if (sheet.family == SlotFamily::Wheel) reply["jackpot"] = result.jackpot;
+    return reply;
 }
 
 Json answerSpinLine(const ClassicSheet& sheet, const Json& line) {
     ClassicSpinInput input{sheet.pars, sheet.lines};
     input.freeSpins = sheet.freeSpins;
-    return answer(evaluateClassic(input, readWindow(line)),
+    input.mechanic = sheet.mechanic;
+    const ClassicResult result = evaluateClassic(input, readWindow(line));
+    Json reply = answer(result, [](SymbolId symbol) { return classicSymbolName(symbol); });
+    if (sheet.mechanic == ClassicMechanic::ProgressiveJackpot) reply["jackpot"] = result.jackpot;
+    return reply;
+}
+
+Json answerSpinLine(const TumbleSheet& sheet, const Json& line) {
+    return answer(playTumble(sheet, readWindow(line), readColumns(line, "refill")),
                   [](SymbolId symbol) { return classicSymbolName(symbol); });
 }

@@ -58,16 +58,34 @@ GameWin playWholeGame(const SpinSheet& sheet, double betBase, Random& random, Sp
     return win;
 }
 
+namespace {
+
+// `play(free)` answers the result of one spin.
+template <class Play>
+GameWin playClassicGame(std::size_t lines, const Play& play) {
+    GameWin win;
+    Series series;
+    bool free = false;
+    do {
+        const ClassicResult result = play(free);
+        win.totalBets += result.payout / static_cast<double>(lines);
+        series.award(result.freeSpins);
+        win.freeSpins |= result.freeSpins > 0;
+        free = true;
+    } while (series.startSpin());
+    return win;
+}
+
+}  // namespace
+
 GameWin playWholeGame(const ClassicSheet& sheet, Random& random) {
     ClassicSpinInput input{sheet.pars, sheet.lines, sheet.bogaProbabilityDenominator};
     input.freeSpins = sheet.freeSpins;
-    GameWin win;
-    Series series;
-    do {
-        const ClassicResult result = spinClassic(input, random);
-        win.totalBets += result.payout / static_cast<double>(sheet.lines.size());
-        series.award(result.freeSpins);
-        win.freeSpins |= result.freeSpins > 0;
-    } while (series.startSpin());
-    return win;
+    input.mechanic = sheet.mechanic;
+    return playClassicGame(sheet.lines.size(), [&](bool) { return spinClassic(input, random); });
+}
+
+GameWin playWholeGame(const TumbleSheet& sheet, Random& random) {
+    return playClassicGame(sheet.landing.lines.size(),
+                           [&](bool free) { return spinTumble(sheet, free, random); });
 }

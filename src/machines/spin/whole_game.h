@@ -2,6 +2,7 @@
 // A whole game: one paid spin with the respins, picks and free spins that follow it.
 #include "machines/spin/classic.h"
 #include "machines/spin/spin.h"
+#include "machines/spin/tumble.h"
 
 struct GameWin {
     double totalBets = 0;    // won in all, over the bet of the one paid spin
@@ -20,3 +21,4 @@ GameWin playWholeGame(const SpinSheet& sheet, double betBase, Random& random, Sp
 
 // All lines played; without treasure chips and the bonus pool.
 GameWin playWholeGame(const ClassicSheet& sheet, Random& random);
+GameWin playWholeGame(const TumbleSheet& sheet, Random& random);
