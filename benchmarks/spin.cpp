@@ -7,6 +7,7 @@
 
 #include "machines/spin/classic.h"
 #include "machines/spin/spin.h"
+#include "machines/spin/tumble.h"
 
 namespace {
 
