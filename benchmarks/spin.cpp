@@ -79,6 +79,19 @@ Json sheetFor(SlotFamily family) {
         case SlotFamily::Rarav:
         case SlotFamily::Beer:
             return lineGame(with({"PIC1", "PIC2", "PIC3", "WILD", "SCATTER"}), {"reels_base", "reels_free"});
+        case SlotFamily::Egypt:
+        case SlotFamily::VovarizezuVavad:
+            return lineGame(with({"P1", "P2", "P3", "W", "BONUS"}), {"reels"});
+        case SlotFamily::DezeVivor: {
+            Json sheet = lineGame(with({"P1", "P2", "P3", "BONUS"}), {"reels_normal", "reels_free"});
+            for (Json& strip : sheet["reels_normal"]) strip[0] = "WILDS";
+            return sheet;
+        }
+        case SlotFamily::Vedizavuz: {
+            Json sheet = lineGame(with({"P1", "P2", "SS", "W", "BONUS"}), {"reels"});
+            sheet["ss"] = "P1";
+            return sheet;
+        }
         case SlotFamily::Rezez: {
             Json sheet = lineGame(with({"PIC4", "PIC5", "W", "BONUS"}), {"reels_normal", "reels_free"});
             sheet["free_spins_retrigger"] = 5;

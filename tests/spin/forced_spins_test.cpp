@@ -102,6 +102,22 @@ TEST(ForcedSpins, payWhatTheirSheetSays) {
             {"pay":4,"symbol":"H2","count":3,"index":0},{"pay":0.5,"symbol":"M1","count":2,"index":1}]})"},
         {ThirdParty, R"({"stops":[0,0,0,0,0],"mystery":"M1","altReels":"00010"})",
          R"({"payout":14.5,"freeSpins":10})"},
+        // W W A A K doubled, and three bonus cells.
+        {Egypt, R"({"stops":[0,0,0,0,0]})", R"({"payout":32,"freeSpins":15,"wins":[
+            {"pay":30,"symbol":"A","count":4,"index":0}]})"},
+        {VovarizezuVavad, R"({"stops":[4,4,4,4,4]})", R"({"payout":32,"freeSpins":15})"},
+        // The wild of the centre reel expands in free spins only, and reel 2 is copied behind it.
+        {DezeVivor, R"({"stops":[0,0,0,0,0]})",
+         R"({"payout":1,"freeSpins":0,"wins":[{"pay":1,"symbol":"A","count":2,"index":0}]})"},
+        {DezeVivor, R"({"stops":[0,0,0,0,0],"free":true})",
+         R"({"payout":50,"freeSpins":0,"wins":[{"pay":50,"symbol":"A","count":5,"index":0}]})"},
+        {DezeVivor, R"({"stops":[1,1,1,0,0]})",
+         R"({"payout":0,"freeSpins":15})"},  // listed, though it pays 0
+        {Vedizavuz, R"({"stops":[0,0,0,0,0],"mystery":"P1"})",
+         R"({"payout":40,"wins":[{"pay":40,"symbol":"P1","count":4,"index":0}]})"},
+        {Vedizavuz, R"({"stops":[0,0,0,0,0],"mystery":"P1","free":true})", R"({"payout":80})"},
+        {Vedizavuz, R"({"stops":[0,0,0,0,0],"mystery":["A","A","K","K","K"]})", R"({"payout":5})"},
+        {Vedizavuz, R"({"stops":[1,1,1,0,0],"mystery":"P1"})", R"({"freeSpins":8})"},
     };
     for (const Case& test : cases) expectAnswer(test);
 }
@@ -121,6 +137,8 @@ TEST(ForcedSpins, thatCannotBePlayedSayWhy) {
         {ThirdParty, R"({"stops":[0,0,0,0,0]})", "mystery"},
         {ThirdParty, R"({"stops":[0,0,0,0,0],"mystery":"M1","altReels":"2"})", "mask"},
         {ZuraRuza, R"({"stops":[0,0,0,0,0],"reelSet":"other"})", "reelSet"},
+        {Vedizavuz, R"({"stops":[0,0,0,0,0]})", "mystery"},
+        {Vedizavuz, R"({"stops":[0,0,0,0,0],"mystery":["A","K"]})", "each reel"},
         {Rezez, R"({"stops":[0,0,0,0,0],"feature":{"symbols":"P9","reels":"11100"}})", "P9"},
         {Rezez, R"({"stops":[0,0,0,0,0],"feature":{"symbols":"P1","reels":"111000"}})", "mask"},
         {Rarav, R"({"stops":[0,0,0,0,0],"free":true,"heldWilds":[[0,0,0]]})", "heldWilds"},

@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "base/number_text.h"
+#include "machines/spin/egypt.h"
 #include "machines/spin/ways.h"
 
 namespace {
@@ -70,6 +71,28 @@ TEST(PayLines, aTieMayGoToTheShorterRunAndAWildMayDouble) {
         {"WILD WILD WILD WILD WILD", R"({"WILD":{"5":100}})", 100, "WILD", 5},
     };
     expectWins(family, doubled, [&](const auto& pays, Hand hand) { return matchBestRun(pays, hand, rules); });
+}
+
+TEST(PayLines, aWildMayWinByAPayOfItsOwn) {
+    constexpr auto family = SlotFamily::Egypt;
+    constexpr std::string_view pays =
+        R"({"W":{"2":20,"3":50,"4":80,"5":200},"A":{"3":10,"4":30,"5":100},"BONUS":{"5":9}})";
+    constexpr std::string_view single = R"({"W":{"1":4,"2":40},"A":{"2":3,"3":10,"4":30}})";
+    const auto match = [](const EgyptRules& rules) {
+        return [rules](const PayTable& table, Hand hand) {
+            return matchWithWildPay(table, hand, wildSymbol(family), scatterSymbol(family), rules);
+        };
+    };
+    const Case doubled[] = {
+        {"W W A A K", pays, 60, "A", 4},  {"A W A K W", pays, 20, "A", 3},
+        {"W W W W W", pays, 400, "W", 5}, {"W W BONUS BONUS BONUS", pays, 0, "BONUS", 0},
+        {"A A A K A", pays, 10, "A", 3},  {"W W A A K", single, 80, "W", 2},
+        {"A W K K K", single, 8, "W", 0}, {"W W W W W", single, 8, "W", 0},
+        {"A A K W K", single, 3, "A", 2},
+    };
+    expectWins(family, doubled, match({}));
+    const Case beyond[] = {{"A A K W A", single, 4, "W", 0}, {"W W A A K", pays, 30, "A", 4}};
+    expectWins(family, beyond, match({.wildDoubles = false, .wildsBeyondRun = true}));
 }
 
 TEST(PayLines, barsPayTogether) {

@@ -144,6 +144,28 @@ inline constexpr std::string_view thirdparty =
    "replacementWeightFreeSpins":{"H2":1},"reelReplacementConfig":{"none":{"replace":[0,0,0,0,0],
    "weight":9},"some":{"replace":[0,0,0,1,0],"weight":1}},
    "reelReplacementConfigFreeSpins":{"none":{"replace":[0,0,0,0,0],"weight":1}}}})json";
+inline constexpr std::string_view egypt =
+    R"json({"reels":[["W","BONUS","K","A"],["W","Q","J","A"],["A","BONUS","T","K"],["A","J","Q","K"],
+   ["K","BONUS","N","A"]],
+ "lines":[[0,0,0,0,0],[1,1,1,1,1],[2,2,2,2,2]],
+ "paytable":{"A":{"3":5,"4":15},"W":{"1":0.5,"2":10},"BONUS":{"3":2}},
+ "tests":{}})json";
+
+inline constexpr std::string_view dezevivor =
+    R"json({"reels_normal":[["A","K","Q","BONUS"],["A","J","T","BONUS"],["K","WILDS","N","BONUS"],
+   ["Q","K","J","BONUS"],["A","T","N","BONUS"]],
+ "reels_free":[["A","K","Q"],["A","J","T"],["K","WILDS","N"],["Q","K","J"],["A","T","N"]],
+ "lines":[[0,0,0,0,0],[1,1,1,1,1],[2,2,2,2,2]],
+ "paytable":{"A":{"2":1,"3":5,"5":50},"W":{"5":500},"BONUS":{"3":0}},
+ "tests":{"paid":[0,0,0,0,0]}})json";
+
+inline constexpr std::string_view vedizavuz =
+    R"json({"reels":[["SS","A","K","BONUS"],["SS","K","J","BONUS"],["W","A","Q","BONUS"],
+   ["SS","J","T","A"],["A","Q","P1","J"]],
+ "lines":[[0,0,0,0,0],[1,1,1,1,1],[2,2,2,2,2]],
+ "paytable":{"P1":{"4":40},"A":{"3":5}},
+ "free_spins":8,
+ "ss":"P1"})json";
 
 inline constexpr std::string_view classic = R"json({"payLines":[[1,1,1,1,1],[0,0,0,0,0],[2,2,2,2,2]],
  "parsDecide":[["x",[0,100,"normal"]],["default","normal"]],
@@ -192,6 +214,13 @@ inline std::string_view textOf(SlotFamily family) {
             return doziviz;
         case SlotFamily::ThirdParty:
             return thirdparty;
+        case SlotFamily::Egypt:
+        case SlotFamily::VovarizezuVavad:
+            return egypt;
+        case SlotFamily::DezeVivor:
+            return dezevivor;
+        case SlotFamily::Vedizavuz:
+            return vedizavuz;
     }
     return {};
 }
@@ -207,8 +236,9 @@ inline Json stripsOf(SlotFamily family) {
 
 // The others never stop on a strip's last position.
 inline bool drawsEveryStop(SlotFamily family) {
+    const SpinSheet sheet = sheetOf(family);
     return family == SlotFamily::Wheel || family == SlotFamily::Doziviz ||
-           std::holds_alternative<GeishaSheet>(sheetOf(family).game);
+           std::holds_alternative<GeishaSheet>(sheet.game) || std::holds_alternative<EgyptSheet>(sheet.game);
 }
 
 }  // namespace sample

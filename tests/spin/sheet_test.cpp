@@ -56,6 +56,8 @@ TEST(Sheets, thatCannotBePlayedAreRefused) {
         {Rezez, "/feature_symbols_weighted/0", R"("P9")", "P9"},
         {Rezez, "/reels_free/4/0", R"("T")", "unknown symbol"},
         {Geisha, "/free_spins", "8", "free_spins"},
+        {DezeVivor, "/reels_free/2/1", R"("W")", "unknown symbol \"W\""},
+        {Vedizavuz, "/ss", R"("X")", "unknown symbol \"X\""},
         {Geisha, "/reels_normal/2/1", R"("N")", "unknown symbol"},
     };
     for (const Case& test : cases) try {

@@ -101,6 +101,12 @@ TEST(Spins, sixScattersPayTheHighestListedCount) {
     EXPECT_EQ(result.scatterPay, 50 * 4);
 }
 
+TEST(Spins, aNamedTestOfDezeVivorPlaysThePaidReels) {
+    const SpinSheet sheet = sample::sheetOf(SlotFamily::DezeVivor);
+    Random random(1);
+    EXPECT_EQ(spin(sheet, {true}, random, sheet.findTest("paid")).payout, 1);
+}
+
 TEST(Spins, geishaPaysInChipsForTheBet) {
     const SpinSheet sheet = sample::sheetOf(SlotFamily::Geisha);
     Random random(1);

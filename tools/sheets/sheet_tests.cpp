@@ -108,6 +108,7 @@ std::vector<Wish> wishesOf(SlotFamily family) {
     switch (family) {
         case SlotFamily::Diamonds:
         case SlotFamily::Darada:
+        case SlotFamily::Deal:
             wishes.push_back({"nue_bonus", [](auto& one) { return near(one.bets, 12); }});
             return wishes;
         case SlotFamily::ZuraRuza:

@@ -14,6 +14,7 @@ struct FamilySymbols {
     int images;
     std::string_view wild, scatter;
     WindowSize window;
+    std::string_view wildOnStrips = {};  // where strips name it differently
 };
 
 constexpr std::string_view barNames[] = {"D", "R", "W", "BL", "BBB", "BB", "B", "ANY"};
@@ -43,6 +44,9 @@ constexpr std::string_view dozivizNames[] = {"W", "P1", "P2", "P3", "P4",    "A"
 constexpr std::string_view thirdPartyNames[] = {"W1", "H1", "H2", "H3", "M1", "M2", "M3",
                                                 "L1", "L2", "L3", "L4", "L5", "B1", "S1"};
 
+constexpr std::string_view egyptNames[] = {"P1", "P2", "P3", "P4", "A",     "K",
+                                           "Q",  "J",  "T",  "N",  "BONUS", "W"};
+
 // No symbol substitutes on three-by-three machines, "W" included; Wheel has rules of its own.
 constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"diamonds", barNames, 7, "", "", {3, 3}},
@@ -60,6 +64,10 @@ constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"wheel", wheelNames, 10, "Wild", "SPIN", {3, 3}},
     {"doziviz", dozivizNames, 13, "W", "BONUS", {5, 3}},
     {"thirdparty", thirdPartyNames, 14, "W1", "B1", {5, 4}},
+    {"egypt", egyptNames, 12, "W", "BONUS", {5, 3}},
+    {"vovarizezuvavad", egyptNames, 12, "W", "BONUS", {5, 3}},
+    {"dezevivor", egyptNames, 12, "W", "BONUS", {5, 3}, "WILDS"},
+    {"vedizavuz", vivodoNames, 12, "W", "BONUS", {5, 3}},
 }};
 
 constexpr const FamilySymbols& symbolsOf(SlotFamily family) { return families[static_cast<int>(family)]; }
@@ -94,6 +102,13 @@ std::string_view symbolName(SlotFamily family, int symbol) {
 
 SymbolId symbolFromName(SlotFamily family, std::string_view name) {
     return static_cast<SymbolId>(find(symbolsOf(family).names, name));
+}
+
+SymbolId symbolFromStripName(SlotFamily family, std::string_view name) {
+    const FamilySymbols& symbols = symbolsOf(family);
+    if (symbols.wildOnStrips.empty()) return symbolFromName(family, name);
+    if (name == symbols.wildOnStrips) return wildSymbol(family);
+    return name == symbols.wild ? noSymbol : symbolFromName(family, name);
 }
 
 SymbolId wildSymbol(SlotFamily family) { return symbolFromName(family, symbolsOf(family).wild); }

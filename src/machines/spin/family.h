@@ -21,8 +21,12 @@ enum class SlotFamily : std::uint8_t {
     Wheel,
     Doziviz,
     ThirdParty,
+    Egypt,
+    VovarizezuVavad,
+    DezeVivor,
+    Vedizavuz,
 };
-inline constexpr int slotFamilyCount = 15;
+inline constexpr int slotFamilyCount = 19;
 
 // "diamonds", "vodidore" and so on, as tools and tables write them.
 std::string_view familyName(SlotFamily family);
@@ -45,6 +49,9 @@ std::string_view symbolName(SlotFamily family, int symbol);
 
 // The reverse of `symbolName`: these further ids included.
 SymbolId symbolFromName(SlotFamily family, std::string_view name);
+
+// The same for a name on a strip: DezeVivor strips call the wild "WILDS".
+SymbolId symbolFromStripName(SlotFamily family, std::string_view name);
 
 // Ids with a meaning of their own; noSymbol where the family has none. `scatterSymbol` is the one whose cells
 // are counted wherever they stand ("SCATTER", "Bonus", "BONUS").

@@ -15,6 +15,9 @@ public:
     double pay(SymbolId symbol, int count) const { return pays_[symbol][count]; }
     // Some prizes go to every listed count, even one that pays 0.
     bool lists(SymbolId symbol, int count) const { return listed_[symbol] >> count & 1; }
+    int highestCount(SymbolId symbol) const {  // listed; 0 when none is
+        return listed_[symbol] == 0 ? 0 : std::bit_width(listed_[symbol]) - 1;
+    }
     // For counts that the table does not list: the highest listed one below.
     double payUpTo(SymbolId symbol, int count) const;
     void set(SymbolId symbol, int count, double pay) {

@@ -21,6 +21,12 @@ void read(const SheetReader& from, VivodoSheet& game) {
     game.mysteryFree = from.weights("ss_weights_free");
 }
 
+void read(const SheetReader& from, VedizavuzSheet& game) {
+    game.reels = from.strips("reels");
+    game.freeSpins = from.number("free_spins");
+    game.mystery = from.mystery();
+}
+
 void read(const SheetReader& from, ZuraRuzaSheet& game) {
     if (game.lines.size() < zuraRuzaLines) refuse("\"lines\" has fewer than {} lines", zuraRuzaLines);
     game.wild = from.strips("reels_wild");
@@ -96,6 +102,12 @@ decltype(SpinSheet::game) readGame(SlotFamily family, const SheetReader& from) {
             return readDoziviz(from);
         case SlotFamily::ThirdParty:
             return readThirdParty(from);
+        case SlotFamily::Egypt:
+        case SlotFamily::VovarizezuVavad:
+        case SlotFamily::DezeVivor:
+            return readEgypt(from);
+        case SlotFamily::Vedizavuz:
+            return readLineGame<VedizavuzSheet>(from);
     }
     refuse("unknown family");
 }
@@ -153,6 +165,28 @@ std::array<int, maxReels> readStops(SlotFamily family, const Json& stops) {
     return positions;
 }
 
+MysterySymbols allReels(SymbolId symbol) {
+    MysterySymbols symbols;
+    symbols.fill(symbol);
+    return symbols;
+}
+
+MysterySymbols readMysterySymbols(SlotFamily family, const Json& names, std::string_view key) {
+    const auto symbol = [&](const Json& value) {
+        const std::string name = toText(value, key);
+        const SymbolId found = symbolFromName(family, name);
+        if (found == noSymbol)
+            throw DocumentError(fmt::format("\"{}\" has an unknown symbol \"{}\"", key, name));
+        return found;
+    };
+    if (!names.is_array()) return allReels(symbol(names));
+    const auto reels = static_cast<std::size_t>(windowSize(family).reels);
+    if (names.size() < reels) throw DocumentError(fmt::format("\"{}\" has no symbol for each reel", key));
+    MysterySymbols symbols = allReels(noSymbol);
+    for (std::size_t reel = 0; reel < reels; ++reel) symbols[reel] = symbol(names[reel]);
+    return symbols;
+}
+
 CloneFeature readCloneFeature(const RezezSheet& sheet, const Json& feature) {
     const std::string symbols = readText(feature, "symbols");
     const auto column = sheet.featureColumns.find(symbols);
@@ -163,7 +197,9 @@ CloneFeature readCloneFeature(const RezezSheet& sheet, const Json& feature) {
 
 ForcedSpin readForcedSpin(const SpinSheet& sheet, const Json& test) {
     const bool needsObject = sheet.family == SlotFamily::ZuraRuza || sheet.family == SlotFamily::Rezez;
-    if (test.is_array() && !needsObject) return {readStops(sheet.family, test)};
+    if (test.is_array() && !needsObject)
+        return {.stops = readStops(sheet.family, test),
+                .playsPaidReels = sheet.family == SlotFamily::DezeVivor};
     if (!test.is_object() || !(needsObject || sheet.family == SlotFamily::Vivodo))
         throw DocumentError("a forced outcome of another family's form");
 

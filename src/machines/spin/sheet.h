@@ -9,10 +9,14 @@
 #include "base/json.h"
 #include "machines/spin/doziviz.h"
 #include "machines/spin/dravin.h"
+#include "machines/spin/egypt.h"
 #include "machines/spin/pay_lines.h"
 #include "machines/spin/strips.h"
 #include "machines/spin/thirdparty.h"
 #include "machines/spin/wheel.h"
+
+// What the mystery cells of each reel show; noSymbol leaves them as they are.
+using MysterySymbols = std::array<SymbolId, maxReels>;
 
 // An outcome given instead of drawn: debug menus, the new-player bonus, tools. What is left out is drawn.
 struct ForcedSpin {
@@ -23,6 +27,8 @@ struct ForcedSpin {
     ReelMask changedReels{};                         // ThirdParty, beside its mystery symbol
     std::optional<int> multiplier;                   // Doziviz, with Hades
     std::optional<int> wheelStop;                    // Wheel: a wedge that the sheet has
+    std::optional<MysterySymbols> reelMystery;       // Vedizavuz
+    bool playsPaidReels = false;                     // a named test of DezeVivor does, even in a free spin
 };
 
 // ZuraRuza machines play this many lines, and their sheets may list more.
@@ -46,6 +52,12 @@ struct VivodoSheet : LineSheet {
     Strips reels;  // with mystery cells
     int freeSpins;
     WeightedSymbols mystery, mysteryFree;
+};
+
+struct VedizavuzSheet : LineSheet {  // as Vivodo, but the machine has a mystery symbol of its own
+    Strips reels;
+    int freeSpins;
+    MysterySymbols mystery;
 };
 
 // One prize of the ZuraRuza pick: free spins and the multiplier of their wins, or total bets in chips.
@@ -91,7 +103,7 @@ struct GeishaSheet {                       // Geisha, Buffalo, Deal
 struct SpinSheet {
     SlotFamily family;
     std::variant<BarSheet, VodiDoreSheet, VivodoSheet, ZuraRuzaSheet, RaravSheet, RezezSheet, GeishaSheet,
-                 DravinSheet, WheelSheet, DozivizSheet, ThirdPartySheet>
+                 DravinSheet, WheelSheet, DozivizSheet, ThirdPartySheet, EgyptSheet, VedizavuzSheet>
         game;
     // In sheet order, for the debug menu. Those that do not have their family's form are left out.
     std::vector<std::pair<std::string, ForcedSpin>> tests;
@@ -106,4 +118,6 @@ SpinSheet readSpinSheet(SlotFamily family, const Json& gen2pars);
 // One entry of "tests", or a forced outcome in the same form from elsewhere.
 ForcedSpin readForcedSpin(const SpinSheet& sheet, const Json& test);
 std::array<int, maxReels> readStops(SlotFamily family, const Json& stops);
+MysterySymbols allReels(SymbolId symbol);
+MysterySymbols readMysterySymbols(SlotFamily family, const Json& names, std::string_view key);
 CloneFeature readCloneFeature(const RezezSheet& sheet, const Json& feature);

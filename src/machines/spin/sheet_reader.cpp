@@ -17,6 +17,11 @@ SymbolId SheetReader::symbol(const Json& value, std::string_view key) const {
     return found;
 }
 
+MysterySymbols SheetReader::mystery() const {
+    const Json* names = findMember(sheet_, "ss");
+    return names ? readMysterySymbols(family_, *names, "ss") : allReels(noSymbol);
+}
+
 Strips SheetReader::strips(std::string_view key) const {
     const Json reels = readList(sheet_, key);
     if (static_cast<int>(reels.size()) != window_.reels)
@@ -148,7 +153,8 @@ Strip SheetReader::strip(const Json& reel, std::string_view key) const {
     if (!reel.is_array() || reel.empty()) refuse("\"{}\" has an empty strip", key);
     Strip strip;
     for (const Json& name : reel) {
-        strip.push_back(symbol(name, key));
+        strip.push_back(symbolFromStripName(family_, toText(name, key)));
+        if (strip.back() == noSymbol) refuse("\"{}\" has an unknown symbol \"{}\"", key, toText(name, key));
         if (!canStandOnStrip(strip.back()))
             refuse("\"{}\": \"{}\" cannot stand on a strip", key, toText(name, key));
     }

@@ -15,11 +15,13 @@ public:
     SheetReader(SlotFamily family, const Json& sheet)
         : family_(family), sheet_(sheet), window_(windowSize(family)) {}
 
+    SlotFamily family() const { return family_; }
     const Json& sheet() const { return sheet_; }
     int number(std::string_view key) const { return atLeastZero(readInt(sheet_, key), key); }
 
     double chance(std::string_view key) const;
     SymbolId symbol(const Json& value, std::string_view key) const;
+    MysterySymbols mystery() const;  // "ss": one name, or one for each reel; noSymbol when left out
     Strips strips(std::string_view key) const;
     void readLines(LineSheet& game) const;
     PayTable pays() const;

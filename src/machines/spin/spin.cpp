@@ -1,5 +1,7 @@
 #include "machines/spin/spin.h"
 
+#include <algorithm>
+
 #include "machines/spin/play.h"
 #include "machines/spin/ways.h"
 
@@ -45,12 +47,27 @@ SymbolId drawMystery(const VivodoSheet& sheet, Play& spin) {
 
 const SymbolId mysteryCell = symbolFromName(SlotFamily::Vivodo, "SS");
 
-void play(const VivodoSheet& sheet, Play& spin) {
-    spin.result.mystery = drawMystery(sheet, spin);
+void showMystery(Window& window, const MysterySymbols& mystery) {
+    for (int reel = 0; reel < window.reels; ++reel)
+        if (mystery[reel] != noSymbol) std::ranges::replace(window.cells[reel], mysteryCell, mystery[reel]);
+}
+
+template <class Sheet>
+void playMysteryReels(const Sheet& sheet, Play& spin, const MysterySymbols& mystery) {
     spin.cut(sheet.reels);
-    replaceSymbol(spin.result.window, mysteryCell, spin.result.mystery);
+    showMystery(spin.result.window, mystery);
     spin.payLines(sheet.lines, spin.state.free ? 2 : 1, bestRun(sheet.pays, runRules(spin.family)));
     spin.awardFreeSpins(sheet.freeSpins);
+}
+
+void play(const VivodoSheet& sheet, Play& spin) {
+    spin.result.mystery = drawMystery(sheet, spin);
+    playMysteryReels(sheet, spin, allReels(spin.result.mystery));
+}
+
+void play(const VedizavuzSheet& sheet, Play& spin) {
+    const bool given = spin.forced && spin.forced->reelMystery;
+    playMysteryReels(sheet, spin, given ? *spin.forced->reelMystery : sheet.mystery);
 }
 
 void walkWilds(Play& spin) {

@@ -112,6 +112,12 @@ void readForcedLine(const VivodoSheet& sheet, const Json& line, SpinState& state
     forced.mystery = readMystery(sheet, line, state.free);
 }
 
+void readForcedLine(const VedizavuzSheet&, const Json& line, SpinState&, ForcedSpin& forced) {
+    const Json* names = findMember(line, "mystery");
+    if (!names) throw DocumentError("\"mystery\" is missing");
+    forced.reelMystery = readMysterySymbols(SlotFamily::Vedizavuz, *names, "mystery");
+}
+
 void readForcedLine(const RezezSheet& sheet, const Json& line, SpinState&, ForcedSpin& forced) {
     if (const Json* feature = findMember(line, "feature")) forced.feature = readCloneFeature(sheet, *feature);
 }
