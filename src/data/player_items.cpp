@@ -109,13 +109,11 @@ void PlayerData::awardResources(const Json& resources) {
         }
     }
 }
-// Only what the server knows of can be spent, so that a purchase never rests on a change it may refuse.
 void PlayerData::consumeResources(const Json& resources) {
-    const Json& known = objectOrEmpty(playerData_, "resources");
+    const Json owned = this->resources();
     for (const auto& [id, count] : resources.items()) {
-        Json& changes = heldItems(changeDeltas(), "deltaResources");
-        const double left = numberOf(known, id) + std::min(0., numberOf(changes, id));
-        addTo(changes, id, -std::min(std::max(0., left), numberOf(&count)), true);
+        const double spent = std::min(std::max(0., numberOf(owned, id)), numberOf(&count));
+        addTo(heldItems(changeDeltas(), "deltaResources"), id, -spent, true);
     }
 }
 void PlayerData::addResourceIDs(const std::vector<std::string>& resourceIDs) {

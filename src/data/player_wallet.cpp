@@ -50,7 +50,7 @@ void PlayerData::addFreeChips(double chips, bool awardedOnServer) {
     saveBalances();
 }
 void PlayerData::addPurchasedChips(double chips) {
-    awardChips(chips);
+    addChips(chips);  // no server has credited them
     if (std::isfinite(chips)) paidBalance_ += chips;
     saveBalances();
 }

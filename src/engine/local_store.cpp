@@ -39,12 +39,14 @@ std::string signatureOf(const std::string& text) {
     return hexText(digest);
 }
 
-std::string receiptFor(const StoreProduct& product, const std::string& transactionId) {
-    const std::string order =
-        compactJson({{"orderId", transactionId}, {"productId", product.id}, {"purchaseTime", utcNow()}});
+std::string receiptFor(const StoreProduct& product) {
+    const std::string order = compactJson({{"orderId", product.transactionId},
+                                           {"productId", product.id},
+                                           {"buyer", product.buyer},
+                                           {"purchaseTime", utcNow()}});
     const Json payload = {{"json", order}, {"signature", signatureOf(order)}};
     return compactJson(
-        {{"Store", storeName}, {"TransactionID", transactionId}, {"Payload", compactJson(payload)}});
+        {{"Store", storeName}, {"TransactionID", product.transactionId}, {"Payload", compactJson(payload)}});
 }
 
 // One answer per purchase. A question that is closed without one must not block the store for ever.
@@ -66,9 +68,9 @@ private:
 class LocalStore : public StoreService {
 public:
     void initialise(std::vector<StoreProduct> products, StoreListener* listener) override;
-    void buy(const std::string& productId) override;
+    void buy(const std::string& productId, const std::string& buyer) override;
     void confirm(const StoreProduct& product) override { forget(product.transactionId); }
-    bool isReceiptValid(const std::string& receipt) override;
+    bool isReceiptValid(const StoreProduct& product) override;
 
 private:
     static bool isOpen() { return purchaseQuestion() && isLoopbackHost(settings().getText("serverHost")); }
@@ -82,9 +84,9 @@ private:
     void onAnswer(const StoreProduct& product, bool agreed);
     void handOver(const StoreProduct& product);
     void readOpenPurchases();
-    void remember(const StoreProduct& product);
+    bool remember(const StoreProduct& product);
     void forget(const std::string& transactionId);
-    void writeOpenPurchases() const;
+    bool writeOpenPurchases() const;
 
     std::map<std::string, StoreProduct> products_;
     std::vector<StoreProduct> open_;  // paid for, and not yet booked by the game
@@ -104,6 +106,7 @@ void LocalStore::initialise(std::vector<StoreProduct> products, StoreListener* l
     readOpenPurchases();
     later([this, products = std::move(products)] {
         listener_->onInitialized(products);
+        if (!isOpen()) return;  // another server's players get nothing that cost them nothing
         for (const StoreProduct& product : open_) later([this, product] { handOver(product); });
     });
 }
@@ -114,16 +117,17 @@ void LocalStore::fail(StoreProduct product, PurchaseFailure reason) {
     });
 }
 
-void LocalStore::buy(const std::string& productId) {
+void LocalStore::buy(const std::string& productId, const std::string& buyer) {
     const auto found = products_.find(productId);
     if (!isOpen()) return fail({.id = productId}, PurchaseFailure::PurchasingUnavailable);
     if (found == products_.end()) return fail({.id = productId}, PurchaseFailure::ProductUnavailable);
     if (asking_) return fail(found->second, PurchaseFailure::ExistingPurchasePending);
     asking_ = true;
-    const auto answer =
-        std::make_shared<OnlyAnswer>([this, alive = Weak(alive_), product = found->second](bool agreed) {
-            if (alive) onAnswer(product, agreed);
-        });
+    StoreProduct product = found->second;
+    product.buyer = buyer;
+    const auto answer = std::make_shared<OnlyAnswer>([this, alive = Weak(alive_), product](bool agreed) {
+        if (alive) onAnswer(product, agreed);
+    });
     guarded("purchase question",
             [&] { purchaseQuestion()(found->second, [answer](bool agreed) { answer->give(agreed); }); });
 }
@@ -133,8 +137,9 @@ void LocalStore::onAnswer(const StoreProduct& product, bool agreed) {
     if (!agreed) return fail(product, PurchaseFailure::UserCancelled);
     StoreProduct bought = product;
     bought.transactionId = newGuid();
-    bought.receipt = receiptFor(product, bought.transactionId);
-    remember(bought);  // first: a kill between here and the wallet must not cost the player anything
+    bought.receipt = receiptFor(bought);
+    // First: a kill between here and the wallet must not cost the player anything.
+    if (!remember(bought)) return fail(product, PurchaseFailure::Unknown);
     handOver(bought);
 }
 
@@ -142,13 +147,15 @@ void LocalStore::handOver(const StoreProduct& product) {
     if (listener_->onPurchase(product) == PurchaseAnswer::complete) forget(product.transactionId);
 }
 
-bool LocalStore::isReceiptValid(const std::string& receipt) {
+bool LocalStore::isReceiptValid(const StoreProduct& product) {
     try {
-        const Json document = parseObject(receipt), payload = readObject(document, "Payload");
-        const std::string order = readText(payload, "json");
+        const Json document = parseObject(product.receipt), payload = readObject(document, "Payload");
+        const std::string text = readText(payload, "json");
+        const Json order = parseObject(text);
         return readText(document, "Store") == storeName &&
-               readText(payload, "signature") == signatureOf(order) &&
-               readText(parseObject(order), "orderId") == readText(document, "TransactionID");
+               readText(payload, "signature") == signatureOf(text) &&
+               readText(order, "orderId") == product.transactionId &&
+               readText(order, "productId") == product.id && readText(order, "buyer", "") == product.buyer;
     } catch (const std::exception&) {
         return false;  // whatever it is, it is no receipt of ours
     }
@@ -163,14 +170,17 @@ void LocalStore::readOpenPurchases() {
             StoreProduct product = products_.contains(id) ? products_.at(id) : StoreProduct{.id = id};
             product.transactionId = readText(row, "transactionId");
             product.receipt = readText(row, "receipt");
+            product.buyer = readText(row, "buyer", "");
             open_.push_back(std::move(product));
         }
     });
 }
 
-void LocalStore::remember(const StoreProduct& product) {
+bool LocalStore::remember(const StoreProduct& product) {
     open_.push_back(product);
-    writeOpenPurchases();
+    if (writeOpenPurchases()) return true;
+    open_.pop_back();
+    return false;
 }
 
 void LocalStore::forget(const std::string& transactionId) {
@@ -178,12 +188,14 @@ void LocalStore::forget(const std::string& transactionId) {
     if (std::erase_if(open_, known) > 0) writeOpenPurchases();
 }
 
-void LocalStore::writeOpenPurchases() const {
+bool LocalStore::writeOpenPurchases() const {
     Json rows = Json::array();
     for (const StoreProduct& product : open_)
-        rows.push_back(
-            {{"id", product.id}, {"transactionId", product.transactionId}, {"receipt", product.receipt}});
-    guarded("open purchases", [&] { replaceFile(path(), compactJson(rows), 0600); });
+        rows.push_back({{"id", product.id},
+                        {"transactionId", product.transactionId},
+                        {"receipt", product.receipt},
+                        {"buyer", product.buyer}});
+    return guarded("open purchases", [&] { replaceFile(path(), compactJson(rows), 0600); });
 }
 
 }  // namespace

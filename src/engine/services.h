@@ -17,6 +17,7 @@ struct StoreProduct {
     std::string id, type = "consumable";
     std::vector<std::pair<std::string, std::string>> storeIds;  // store name -> its own id
     std::string priceText, title, receipt, transactionId;
+    std::string buyer;  // of a purchase: who asked for it, in the game's own words
     double price = 0;
     bool available = false;
     double expiresUtc = 0;  // of a subscription that runs
@@ -45,9 +46,10 @@ class StoreService {
 public:
     virtual ~StoreService() = default;
     virtual void initialise(std::vector<StoreProduct> products, StoreListener* listener) = 0;
-    virtual void buy(const std::string& productId) = 0;
+    virtual void buy(const std::string& productId, const std::string& buyer) = 0;
     virtual void confirm(const StoreProduct& product) = 0;  // a purchase answered "pending" is now complete
-    virtual bool isReceiptValid(const std::string& receipt) = 0;
+    // Whether the receipt is the store's, and for this very product, transaction and buyer.
+    virtual bool isReceiptValid(const StoreProduct& product) = 0;
 };
 
 // The stand-in for a store sells only beside a local game server, and only while the game has told it how to

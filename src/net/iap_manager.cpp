@@ -4,6 +4,8 @@
 #include <array>
 
 #include "base/number_text.h"
+#include "data/player_data.h"
+#include "data/player_files.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
@@ -38,6 +40,15 @@ StoreProduct configured(const ProductData& product) {
     entry.storeIds = product.storeIDs;
     entry.price = product.usdPrice;
     return entry;
+}
+
+std::string whoPlays() {
+    const std::string ident = PlayerData::instance().facebookIdent();
+    return ident.empty() ? PlayerFiles::guest : ident;
+}
+// A purchase from before buyers were noted is for whoever plays.
+bool isForWhoPlays(const StoreProduct& product) {
+    return product.buyer.empty() || product.buyer == whoPlays();
 }
 
 }  // namespace
@@ -131,7 +142,7 @@ bool IAPManager::CheckSubscription(const std::string& subscriptionID) const {
     }
     const auto& sold = product->storeProduct;
     return sold && sold->available && sold->expiresUtc >= utcNow() &&
-           storeService().isReceiptValid(sold->receipt);
+           storeService().isReceiptValid(*sold);
 }
 
 void IAPManager::PurchaseProduct(const std::string& productID, Success success, Failure failure) {
@@ -139,12 +150,13 @@ void IAPManager::PurchaseProduct(const std::string& productID, Success success, 
     if (!product) return failure(nullptr, "", PurchaseFailure::ProductUnavailable);
     if (request_) return failure(product, "", PurchaseFailure::ExistingPurchasePending);
     request_ = PurchaseRequest{*product, std::move(success), std::move(failure)};
-    storeService().buy(productID);
+    storeService().buy(productID, whoPlays());
 }
 
 // A delivery that is not what was asked for, such as a purchase that an earlier run did not live to see:
 // credited by whoever listens for those, and the purchase under way goes on.
 PurchaseAnswer IAPManager::restore(const StoreProduct& product) {
+    if (!isForWhoPlays(product)) return PurchaseAnswer::pending;
     const ProductData* known = GetProduct(product.id);
     const bool credited =
         known && OnRestorePurchaseSuccess && OnRestorePurchaseSuccess(*known, product.transactionId);
@@ -153,14 +165,17 @@ PurchaseAnswer IAPManager::restore(const StoreProduct& product) {
 
 PurchaseAnswer IAPManager::onPurchase(StoreProduct product) {
     const bool asked = request_ && request_->requestedProduct.productID == product.id;
-    const bool valid = storeService().isReceiptValid(product.receipt);
-    if (!asked) return valid ? restore(product) : PurchaseAnswer::complete;
-    const PurchaseRequest request = *std::exchange(request_, std::nullopt);
-    if (!valid) {
+    if (asked) return finish(*std::exchange(request_, std::nullopt), product);
+    return storeService().isReceiptValid(product) ? restore(product) : PurchaseAnswer::complete;
+}
+
+PurchaseAnswer IAPManager::finish(const PurchaseRequest& request, const StoreProduct& product) {
+    if (!storeService().isReceiptValid(product)) {
         log(LogLevel::error, "A purchase came with a receipt that is not the store's");
         request.failure(&request.requestedProduct, product.transactionId, PurchaseFailure::SignatureInvalid);
         return PurchaseAnswer::complete;
     }
+    if (!isForWhoPlays(product)) return PurchaseAnswer::pending;  // the buyer left before the answer came
     // After an error it comes again at the next start; who credits it knows its id.
     const bool isBooked = guarded("purchase", [&] {
         request.success(request.requestedProduct, product.transactionId, product.receipt);

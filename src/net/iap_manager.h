@@ -70,6 +70,7 @@ private:
         Failure failure;
     };
     PurchaseAnswer restore(const StoreProduct& product);
+    PurchaseAnswer finish(const PurchaseRequest& request, const StoreProduct& product);
     std::map<std::string, ProductData> products_;
     std::optional<PurchaseRequest> request_;
     bool initialized_ = false, refreshing_ = false;

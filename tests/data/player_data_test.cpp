@@ -133,16 +133,16 @@ TEST_F(PlayerDataTest, CollectionsRaiseAMachineLevelByLevel) {
     EXPECT_FALSE(player().readyToRedeemCollectionForSlotMachine(12));
 }
 
-TEST_F(PlayerDataTest, OnlyItemsThatTheServerKnowsCanBeSpent) {
+TEST_F(PlayerDataTest, ItemsAreSpentFromWhatThePlayerOwnsInAll) {
     signIn(recordWith({{"resources", {{"Resource.A", 2}}}}));
     player().addResources({{"Resource.A", 4}, {"Resource.CasinoChips", 7}});
     EXPECT_EQ(player().resources(), (Json{{"Resource.A", 6}}));
     EXPECT_EQ(player().resources(), (Json{{"Resource.A", 6}}));  // reading adds nothing
     player().consumeResources({{"Resource.A", 3}});
-    EXPECT_EQ(player().resources()["Resource.A"], 4);
+    EXPECT_EQ(player().resources()["Resource.A"], 3);
     player().consumeResources({{"Resource.A", 9}});
     player().consumeResources({{"Resource.A", 9}});
-    EXPECT_GE(player().resources()["Resource.A"].get<int>(), 0);
+    EXPECT_EQ(player().resources()["Resource.A"], 0);
     EXPECT_EQ(player().chips(), 100007);
 }
 

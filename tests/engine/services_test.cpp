@@ -31,9 +31,9 @@ class StoreTest : public OutsideTest {
 protected:
     StoreTest() { open(); }
     ~StoreTest() override { setPurchaseQuestion(nullptr); }
-    void open() {
+    void open(const char* server = "127.0.0.1:8443") {
         start();
-        settings().setText("serverHost", "127.0.0.1:8443");
+        settings().setText("serverHost", server);
         setPurchaseQuestion([this](const StoreProduct&, std::function<void(bool)> reply) {
             ++questions;
             if (agrees) reply(*agrees);
@@ -42,7 +42,7 @@ protected:
         for (int i = 0; i < 4; ++i) frame();
     }
     void buy() {
-        storeService().buy("pack");
+        storeService().buy("pack", "Ann");
         for (int i = 0; i < 4; ++i) frame();
     }
     Listener listener;
@@ -58,11 +58,20 @@ TEST_F(StoreTest, APurchaseIsAskedForAndComesWithAReceiptThatHolds) {
     buy();
     ASSERT_EQ(listener.delivered.size(), 1u);
     EXPECT_EQ(questions, 1);
-    std::string receipt = listener.delivered[0].receipt;
-    EXPECT_TRUE(storeService().isReceiptValid(receipt));
-    receipt.replace(receipt.find("pack"), 4, "sack");
-    for (const std::string& forged : {receipt, std::string(), std::string("{}"), std::string("[")})
-        EXPECT_FALSE(storeService().isReceiptValid(forged));
+    const StoreProduct bought = listener.delivered[0];
+    EXPECT_TRUE(storeService().isReceiptValid(bought));
+    std::string changed = bought.receipt;
+    changed.replace(changed.find("pack"), 4, "sack");
+    for (const std::string& forged : {changed, std::string(), std::string("{}"), std::string("[")}) {
+        StoreProduct product = bought;
+        product.receipt = forged;
+        EXPECT_FALSE(storeService().isReceiptValid(product)) << forged;
+    }
+    for (const auto field : {&StoreProduct::id, &StoreProduct::transactionId, &StoreProduct::buyer}) {
+        StoreProduct other = bought;
+        other.*field = "another";
+        EXPECT_FALSE(storeService().isReceiptValid(other)) << "a receipt pays for one thing only";
+    }
     open();
     EXPECT_EQ(listener.delivered.size(), 1u) << "what was booked does not come again";
 }
@@ -70,10 +79,12 @@ TEST_F(StoreTest, APurchaseIsAskedForAndComesWithAReceiptThatHolds) {
 TEST_F(StoreTest, APurchaseThatWasNotBookedComesAgain) {
     listener.answer = PurchaseAnswer::pending;
     buy();
+    open("games.example:8443");
+    EXPECT_EQ(listener.delivered.size(), 1u) << "there this store is closed";
     open();
     ASSERT_EQ(listener.delivered.size(), 2u);
     EXPECT_EQ(listener.delivered[0].transactionId, listener.delivered[1].transactionId);
-    EXPECT_TRUE(storeService().isReceiptValid(listener.delivered[1].receipt));
+    EXPECT_TRUE(storeService().isReceiptValid(listener.delivered[1]));
     storeService().confirm(listener.delivered[1]);
     open();
     EXPECT_EQ(listener.delivered.size(), 2u);
@@ -94,6 +105,13 @@ TEST_F(StoreTest, WithoutAYesNothingIsBought) {
     EXPECT_EQ(listener.failures.size(), 4u);
     EXPECT_EQ(listener.failures.back(), failed(PurchaseFailure::PurchasingUnavailable));
     EXPECT_EQ(questions, 2);
+    EXPECT_TRUE(listener.delivered.empty());
+}
+
+TEST_F(StoreTest, NothingIsSoldThatCannotBeNoted) {
+    std::filesystem::create_directory(dataFolder() + "purchases.json");  // nothing can be written there
+    buy();
+    EXPECT_EQ(listener.failures, std::vector<std::string>{failed(PurchaseFailure::Unknown)});
     EXPECT_TRUE(listener.delivered.empty());
 }
 

@@ -3,6 +3,7 @@
 #include "core/game_controller.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
+#include "data/player_files.h"
 #include "engine/clock.h"
 #include "engine/stage.h"
 #include "engine/storage.h"
@@ -18,9 +19,9 @@ struct ScriptedStore : StoreService {
         wanted = std::move(products);
         listener = to;
     }
-    void buy(const std::string& productId) override { bought.push_back(productId); }
+    void buy(const std::string& productId, const std::string&) override { bought.push_back(productId); }
     void confirm(const StoreProduct&) override {}
-    bool isReceiptValid(const std::string& receipt) override { return receipt == "good"; }
+    bool isReceiptValid(const StoreProduct& product) override { return product.receipt == "good"; }
     std::vector<StoreProduct> wanted;
     std::vector<std::string> bought;
     StoreListener* listener = nullptr;
@@ -34,6 +35,10 @@ protected:
         engine::Setup setup;
         setup.store = std::move(service);
         stage = std::make_unique<Stage>(std::move(setup));
+    }
+    ~StoreManagerTest() override {
+        PlayerData::Reset();
+        GameData::Reset();
     }
     void open() {
         manager.Initialize({{.productID = "small"}, {.productID = "large"}, {.productID = "withdrawn"}});
@@ -183,6 +188,16 @@ struct DyingGame : StoreListener {  // gone before it could credit anything
     void onPurchaseFailed(StoreProduct, PurchaseFailure) override {}
 };
 
+void buyPackAndDie(Stage& stage, const std::string& buyer) {
+    settings().setText("serverHost", "127.0.0.1:1");
+    setPurchaseQuestion([](const StoreProduct&, const std::function<void(bool)>& answer) { answer(true); });
+    DyingGame dying;
+    storeService().initialise({{.id = "pack"}}, &dying);
+    storeService().buy("pack", buyer);
+    stage.player.frames(3);
+    stage.restart();
+}
+
 double chipsAfterStart(Stage& stage) {
     settings().setText("serverHost", "127.0.0.1:1");
     GameData::instance().useDocument({{"initialChips", 1000},
@@ -201,16 +216,17 @@ double chipsAfterStart(Stage& stage) {
 
 TEST(Store, APurchaseThatItsRunDidNotLiveToSeeIsCreditedOnce) {
     Stage stage;
-    settings().setText("serverHost", "127.0.0.1:1");
-    setPurchaseQuestion([](const StoreProduct&, const std::function<void(bool)>& answer) { answer(true); });
-    DyingGame dying;
-    storeService().initialise({{.id = "pack"}}, &dying);
-    storeService().buy("pack");
-    stage.player.frames(3);
-    stage.restart();
+    buyPackAndDie(stage, PlayerFiles::guest);
     const double credited = chipsAfterStart(stage);
     stage.restart();
     EXPECT_EQ(credited, 1150);
     EXPECT_EQ(chipsAfterStart(stage), 1150);
+    setPurchaseQuestion(nullptr);
+}
+
+TEST(Store, NobodyIsCreditedWhatAnotherPlayerBought) {
+    Stage stage;
+    buyPackAndDie(stage, "fb:ann");
+    EXPECT_EQ(chipsAfterStart(stage), 1000) << "a guest plays next";
     setPurchaseQuestion(nullptr);
 }

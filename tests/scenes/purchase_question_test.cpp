@@ -36,7 +36,7 @@ TEST(PurchaseQuestion, OnlyAYesBuys) {
     Listener listener;
     engine::storeService().initialise({{.id = "pack1"}}, &listener);
     const auto buy = [&](const std::function<void()>& react) {
-        engine::storeService().buy("pack1");
+        engine::storeService().buy("pack1", "");
         stage.player.waitForNode("ConfirmPurchase");
         stage.player.play(1);
         react();

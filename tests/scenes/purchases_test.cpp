@@ -27,6 +27,14 @@ TEST_F(PurchasesTest, APurchaseThatIsDeliveredAgainCountsOnce) {
     EXPECT_FALSE(creditEarlierPurchase("unknown", "t4"));
 }
 
+TEST_F(PurchasesTest, ANotifiedPurchaseOutlivesTheNextExchange) {
+    const Json record = recordWith();
+    signIn(record);
+    PlayerData::instance().coinsPurchased = 500;
+    purchaseNotification.raise();
+    EXPECT_EQ(take("sync").playerDeltas["deltaChips"], 500) << "the server learns of it";
+}
+
 // The store must not hear that it is done with a purchase that is on no disk.
 TEST_F(PurchasesTest, WhatCannotBeStoredStaysWithTheStore) {
     bool isFull = false;
