@@ -86,6 +86,6 @@ const Json* LiveOps::activePurchaseToUnlockEventForSlotMachine(int index) const 
 const Json* LiveOps::activePurchaseToUnlockEvent() const {
     return findActiveEventWithName("sale", [](const Json& event) {
         const auto machines = GetMachines(event);
-        return unlocksByPurchase(event) && !machines.empty() && !isBought(machines.front());
+        return unlocksByPurchase(event) && !std::ranges::all_of(machines, isBought);
     });
 }

@@ -106,14 +106,15 @@ std::string GameData::currentBuyChipsImageFileName() const {
     return (isUnlock ? "iap_bg_unlock_" : "iap_bg_default_") + sale + "-ipad";
 }
 
-// The store page credits its chips itself and leaves `coinsPurchased` at 0; the machine that the purchase
-// unlocks is marked here in any case.
+// The store page credits its chips itself and leaves `coinsPurchased` at 0; the machines that the purchase
+// unlocks are marked here in any case.
 void GameData::modalNotifyChips() {
     PlayerData& player = PlayerData::instance();
     const double chips = player.coinsPurchased;
     player.addPurchasedChips(chips);
     if (const Json* event = LiveOps::instance().activePurchaseToUnlockEvent()) {
-        player.setUnlockPurchasedForSlotMachine(LiveOps::GetMachines(*event).front());
+        for (const int machine : LiveOps::GetMachines(*event))
+            player.setUnlockPurchasedForSlotMachine(machine);
     }
     player.clearSpinsSinceChipPurchase();
     player.addPurchase(chips);

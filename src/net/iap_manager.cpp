@@ -141,8 +141,7 @@ bool IAPManager::CheckSubscription(const std::string& subscriptionID) const {
         return false;
     }
     const auto& sold = product->storeProduct;
-    return sold && sold->available && sold->expiresUtc >= utcNow() &&
-           storeService().isReceiptValid(*sold);
+    return sold && sold->available && sold->expiresUtc >= utcNow() && storeService().isReceiptValid(*sold);
 }
 
 void IAPManager::PurchaseProduct(const std::string& productID, Success success, Failure failure) {

@@ -40,21 +40,19 @@ AnalyticsLogger::Properties packProperties(double chips) {
             {"packValue", plainNumber(chips)}};
 }
 
-// In a purchase-to-unlock sale any pack opens the machine that is on sale.
-void unlockMachineOnSale() {
+// In a purchase-to-unlock sale any pack opens the machines that are on sale.
+void unlockMachinesOnSale() {
     const Json* event = LiveOps::instance().activePurchaseToUnlockEvent();
     if (!event) return;
     for (const int machine : LiveOps::GetMachines(*event)) {
-        if (PlayerData::instance().unlockPurchasedForSlotMachine(machine)) continue;
         PlayerData::instance().setUnlockPurchasedForSlotMachine(machine);
-        return;
     }
 }
 
 void creditChips(const std::string& transactionID, double chips) {
     creditPurchase(transactionID, [chips](PlayerData& player) {
         player.addFreeChips(chips, false);
-        guarded("unlocking by a purchase", unlockMachineOnSale);
+        guarded("unlocking by a purchase", unlockMachinesOnSale);
     });
 }
 
@@ -191,13 +189,16 @@ void buildChipStore(Node& root, const Json&) {
 void BuyChipsPopup::LoadMachineIcon() {
     const Json* event = LiveOps::instance().activePurchaseToUnlockEvent();
     if (!event) return;
-    const int machine = LiveOps::GetMachines(*event).front();
+    const auto machines = LiveOps::GetMachines(*event);
+    std::string names;
+    for (const int machine : machines)
+        names += (names.empty() ? "" : " and ") + GameData::instance().nameForSlotMachine(machine);
     Node& row = addPicture(*rowParent, "UnlocksMachine", "card", fixed(rowSize)).node();
-    addText(row, "UnlocksText", "Any pack opens " + GameData::instance().nameForSlotMachine(machine) + "!",
-            filling(130, 10, 30, 10), {.font = "title", .size = 36, .fits = true});
+    addText(row, "UnlocksText", "Any pack opens " + names + "!", filling(130, 10, 30, 10),
+            {.font = "title", .size = 36, .fits = true});
     machineImage = addPicture(row, "MachineImage", "lock", fixed({76, 92}, {70, 0}, {0, .5f}));
     machineImage->keepsAspect = true;
-    const std::string key = "machine_" + std::to_string(machine + 1) + "_icon_1-ipad";
+    const std::string key = "machine_" + std::to_string(machines.front() + 1) + "_icon_1-ipad";
     engine::content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
         if (asset.sprite()) machineImage->setSprite(*asset.sprite());
     });

@@ -76,6 +76,7 @@ void CollectionsScript::updateDialogBox() {
     for (int i = 0; i < starCount; ++i) {
         stars[static_cast<std::size_t>(i)]->setSprite(kitSprite(i < nextLevel ? "star" : "star_empty"));
     }
+    setActive(unlockLevelOverlay.get(), PlayerData::instance().isSlotMachineLocked(slotMachineIndex));
     setActive(redeemButton->node(), false);
     if (!maxedOut) showNextLevel(nextLevel);
     setActive(prevSlotMachineButton->node(), neighbour(-1) >= 0);
@@ -98,15 +99,13 @@ void CollectionsScript::showNextLevel(int nextLevel) {
     const GameData& game = GameData::instance();
     backgroundBox->colour =
         Colour::hex(static_cast<std::uint32_t>(game.themeColorForSlotMachine(slotMachineIndex)));
-    const bool locked = PlayerData::instance().isSlotMachineLocked(slotMachineIndex);
-    setActive(unlockLevelOverlay.get(), locked);
     unlockLevelLabel->setText("Locked Until\nLevel " +
                               std::to_string(game.requiredPlayerLevelForSlotMachine(slotMachineIndex)));
     showRewards(nextLevel);
     const bool isReady = showItems(nextLevel);
     setActive(redeemButton->node(), isReady);
     setActive(howToHint.get(), !isReady);
-    redeemButton->setInteractable(!locked);
+    redeemButton->setInteractable(!PlayerData::instance().isSlotMachineLocked(slotMachineIndex));
 }
 
 void CollectionsScript::showRewards(int nextLevel) {

@@ -186,11 +186,18 @@ void LoginScript::ProcessMissOut() {
 
 void GDPRPopup::started() {
     tweenScale(*bg, {1, 1}, {.seconds = .3, .ease = Ease::backOut});
-    const auto opens = [this](const Weak<Button>& button, const char* setting, const char* page) {
-        button->clicked.subscribe(*this, [setting, page] { openUrl(settings().getText(setting, page)); });
+    const auto opens = [this](const Weak<Button>& button, const char* setting, const char* text) {
+        button->clicked.subscribe(*this, [this, setting, text] {
+            const std::string page = settings().getText(setting);
+            page.empty() ? get<Text>(*bg->findBelow("ConsentText"))->setText(text) : void(openUrl(page));
+        });
     };
-    opens(privacyButton, "privacyPage", "https://localhost/privacy");
-    opens(termsbutton, "termsPage", "https://localhost/terms");
+    opens(privacyButton, "privacyPage",
+          "Your progress is kept on this device and sent to the game server that you play on, and to nobody "
+          "else.");
+    opens(termsbutton, "termsPage",
+          "The game is free and for fun. Chips have no value outside it and cannot be exchanged for money or "
+          "prizes.");
     acceptButton->clicked.subscribe(*this, [this] { accept(); });
 }
 

@@ -13,11 +13,19 @@
 #include "net/machine_manifest.h"
 #include "net/reporting.h"
 
+namespace {
+
+// False: this version of the game lacks something that the machine needs.
+bool isSupported(int machine) {
+    return GameData::instance().mechanicForSlotMachine(machine) != "gen2machine" ||
+           Gen2GameScene::currentInstance().isPlayable(machine);
+}
+
+}  // namespace
+
 void MachineLaunch::open(int slotMachineIndex) {
     if (running_.isRunning() || loading_ || machine_ || trouble_) return;
-    const bool isRegistryMachine =
-        GameData::instance().mechanicForSlotMachine(slotMachineIndex) == "gen2machine";
-    if (isRegistryMachine && !Gen2GameScene::currentInstance().isPlayable(slotMachineIndex)) {
+    if (!isSupported(slotMachineIndex)) {
         return failed(slotMachineIndex, Gen2GameScene::currentInstance().whyNotPlayable(slotMachineIndex));
     }
     loading_ = instantiate(loadingCanvas);
@@ -41,13 +49,16 @@ void MachineLaunch::failed(int index, const std::string& reason) {
     log(LogLevel::error, "machine " + std::to_string(index) + " cannot open: " + reason);
     destroy(loading_);
     loading_ = {};
+    const bool mayOpenLater = isSupported(index);
     trouble_ = Common::ShowErrorDialog(
         [self = Weak(*this), index] {
             if (self) self->open(index);
         },
         {},
         {.title = "This machine is resting",
-         .message = "It could not be opened just now. Please try again."});
+         .message = mayOpenLater ? "It could not be opened just now. Please try again."
+                                 : "This version of the game cannot play it yet.",
+         .showActionBtn = mayOpenLater});
 }
 
 Routine MachineLaunch::prepare(int index) {

@@ -34,6 +34,10 @@ void SettingsDialog::started() {
     SetCurrentSettings();
     bindSwitches();
     supportButton->clicked.subscribe(*this, [this] { OpenSupport(); });
+    if (settings().getText("supportAddress").empty()) {
+        setActive(supportButton->node(), false);
+        BtnFBConnect->node().setAnchoredPosition({0, BtnFBConnect->node().anchoredPosition().y});
+    }
     buildInfo->setText(BuildInfo::DisplayVersion() + "(" + BuildInfo::instance().buildNumber + ")");
 }
 
@@ -100,15 +104,18 @@ void SettingsDialog::LogOutFacebook() {
     startAnew();
 }
 
+// The configuration names a page or a mail address.
 void SettingsDialog::OpenSupport() {
+    const std::string address = settings().getText("supportAddress");
+    if (address.starts_with("https://")) return void(openUrl(address));
     const std::string line(54, '-');
     const std::string body = "\n[Please describe your problem here] \n\n" + line +
                              "\nDevice Id: " + PlayerData::instance().mobileID() +
                              "\nClient Version: " + appVersion() + "\nUserId: " + userId_ +
                              "\nDevice Model: " + deviceModel() + "\nDevice OS: " + systemName() + "\n" +
                              line + "\n\n";
-    openUrl("mailto:" + settings().getText("supportAddress", "support@localhost") +
-            "?subject=" + urlEscape("Vantora Slots/feedback") + "&body=" + urlEscape(body));
+    openUrl("mailto:" + address + "?subject=" + urlEscape("Vantora Slots/feedback") +
+            "&body=" + urlEscape(body));
 }
 
 // ---- How it looks

@@ -16,6 +16,13 @@ namespace {
 constexpr int classicMachines = 30;
 constexpr int highestCollectionLevel = 5;
 
+void showBonusPool(UISlotMachineSelector& tile) {
+    const PlayerData& player = PlayerData::instance();
+    setActive(tile.bonusPoolIcon->node(),
+              tile.slotMachineIndex < classicMachines &&
+                  player.IsbonusPoolTime(tile.slotMachineIndex) > player.currentTimeStamp());
+}
+
 }  // namespace
 
 void UISlotMachineSelector::started() {
@@ -23,7 +30,10 @@ void UISlotMachineSelector::started() {
 }
 
 void UISlotMachineSelector::LoadSlotMachineIcon(const std::string& key) {
-    GameHandler::OnRefresh().subscribe(*this, [this] { LockUnlockMachine(); });
+    GameHandler::OnRefresh().subscribe(*this, [this] {
+        LockUnlockMachine();
+        showBonusPool(*this);
+    });
     content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
         if (!asset.sprite()) return log(LogLevel::error, "Cannot find file sprite " + asset.key);
         SlotMachineIconImage->setSprite(*asset.sprite());
@@ -53,8 +63,7 @@ void UISlotMachineSelector::CheckBonusTimer() {
     onMessage<ShowBonusPoolIcon>(*this, [this](const ShowBonusPoolIcon& pool) {
         if (pool.machineId == slotMachineIndex) setActive(bonusPoolIcon->node(), true);
     });
-    const double expires = PlayerData::instance().IsbonusPoolTime(slotMachineIndex);
-    if (expires > 0) setActive(bonusPoolIcon->node(), expires > PlayerData::instance().currentTimeStamp());
+    showBonusPool(*this);
 }
 
 void UISlotMachineSelector::OnMachineSelected() {
@@ -90,8 +99,8 @@ Node& buildMachineTile(Node& parent, int slotMachineIndex) {
 
     Image& pool = addPictureAt(tile, "BonusPool", "clock", {-4, -4}, {1, 1}, {1, 1});
     setActive(pool.node(), false);
-    Image& shade = addPicture(tile, "Locked", "tile_locked", filling(6, 6, 6, 6));
-    shade.colour.alpha = .8f;
+    Image& shade = addPicture(tile, "Locked", "tile_locked", filling(9, 9, 9, 9));
+    shade.colour.alpha = .55f;
     addPictureAt(shade.node(), "Lock", "lock", {0, 34});
     addPicture(shade.node(), "Plate", "well_square", filling(10, 12, 10, 134));
     Text& level = addText(shade.node(), "UnlockLevel", "", filling(14, 14, 14, 134),

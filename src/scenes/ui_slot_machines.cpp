@@ -8,6 +8,7 @@
 #include "core/sound_controller.h"
 #include "data/game_data.h"
 #include "engine/clock.h"
+#include "engine/display.h"
 #include "engine/tween.h"
 #include "machines/drivers/game_handler.h"
 #include "scenes/game_manager.h"
@@ -55,6 +56,7 @@ void UISlotMachines::fitTiles(const Room& room) {
         if (std::abs(grid.cell.x - width) < .1f) return;
         grid.cell = {width, width / slim};
         grid.gap.x = gap;
+        placesChanged();
         return;
     }
 }

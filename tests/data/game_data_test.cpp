@@ -219,7 +219,7 @@ TEST_F(GameDataTest, LiveEventsOpenAndCloseByTime) {
     // One bad event must not hide the good ones.
     offer({Json{{"name", "unlock"}}, Json{{"start", "x"}}, event("unlock", {{"machines", "[4]"}}),
            event("sale", {{"_id", "PRESERVES"}}),
-           event("sale", {{"_id", "PRESERVES"}, {"unlockMachine", true}, {"machines", {41}}})});
+           event("sale", {{"_id", "PRESERVES"}, {"unlockMachine", true}, {"machines", {41, 12}}})});
     EXPECT_NE(events.activeUnlockEventForSlotMachine(4), nullptr);
     EXPECT_EQ(events.activeUnlockEventForSlotMachine(12), nullptr);
     EXPECT_FALSE(PlayerData::instance().isSlotMachineLocked(4));
@@ -230,6 +230,7 @@ TEST_F(GameDataTest, LiveEventsOpenAndCloseByTime) {
     EXPECT_EQ(game().currentBuyChipsImageFileName(), "iap_bg_unlock_no_sale-ipad");
     purchaseNotification.raise();
     EXPECT_FALSE(PlayerData::instance().isSlotMachineLocked(41));
+    EXPECT_TRUE(PlayerData::instance().unlockPurchasedForSlotMachine(12));
     EXPECT_EQ(events.activePurchaseToUnlockEvent(), nullptr);
     EXPECT_EQ(PlayerData::instance().chips(), 100000);
 }

@@ -44,6 +44,17 @@ TEST_F(Collections, PagesThroughMachinesThatHaveOneAndAreOpen) {
     EXPECT_EQ(textOf("MachineName"), "Machine3");
 }
 
+TEST_F(Collections, ALockStaysWithItsMachine) {
+    document["slotMachines"]["m.SlotMachine3"]["requiredPlayerLevel"] = 9;
+    useDocument();
+    wallet().setLevel(5, 2);
+    openAt(3);
+    EXPECT_TRUE(isShown("UnlockLevel"));
+    stage.player.tap("NextMachine");
+    EXPECT_TRUE(isShown("MaxedOut"));
+    EXPECT_FALSE(isShown("UnlockLevel"));
+}
+
 TEST_F(Collections, RedeemsLevelByLevelUpToTheHighest) {
     signIn("ann");
     openAt(0);

@@ -100,6 +100,9 @@ TEST_F(Lobby, OnePanelAtATimeAndOneForEachPressOfTheBackKey) {
 
 TEST_F(Lobby, AMachineThatCannotOpenLeadsBackToTheLobby) {
     useMachines({0, 0, 0, 0, 0});
+    for (const char* key : {"m.SlotMachine3", "m.SlotMachine4"})
+        document["slotMachines"][key]["mechanic"] = "spinning";
+    useDocument();
     openLobby();
     for (const char* answer : {"Retry", "CloseButton"}) {
         if (answer == std::string("Retry")) {
@@ -115,6 +118,15 @@ TEST_F(Lobby, AMachineThatCannotOpenLeadsBackToTheLobby) {
     play(.5);
     EXPECT_FALSE(isShown("ErrorTitle"));
     stage.player.tap("ClassicTab");
+}
+
+TEST_F(Lobby, AMachineThatCanNeverOpenOffersNoSecondTry) {
+    useMachines({0, 0, 0, 0, 0});
+    openLobby();
+    stage.player.tap("Machine 3");
+    play(2);
+    EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting");
+    EXPECT_FALSE(isShown("Retry"));
 }
 
 // A sale locks its machine until something is bought; its neighbours stay open.

@@ -49,6 +49,9 @@ protected:
 TEST_F(LoginTest, AsksForConsentOnceAndForTheWayToPlayUntilItIsChosen) {
     EXPECT_FALSE(isShown("GuestButton"));
     EXPECT_EQ(stored("GDPR-ZQX"), 0);
+    stage.player.tap("PrivacyButton");  // no page is configured, so the dialog tells it
+    const std::string told = get<Text>(*stage.player.find("ConsentText"))->text();
+    EXPECT_NE(told.find("kept on this device"), std::string::npos) << told;
     stage.player.tap("AcceptButton");
     stage.player.play(.5);
     EXPECT_EQ(stored("GDPR"), 1);

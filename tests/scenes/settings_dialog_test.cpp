@@ -32,6 +32,7 @@ TEST_F(SettingsPanel, NamesWhoPlays) {
     play(1);
     EXPECT_EQ(textOf("PlayerDetails"), wallet().mobileID());
     EXPECT_FALSE(isShown("ConnectButton"));  // nobody can sign in
+    EXPECT_FALSE(isShown("SupportButton"));  // and nobody would answer
     stage.player.backKey();
     signIn("ann");
     open<SettingsDialog>("SettingsDialog");
