@@ -69,8 +69,9 @@ Image& UIUtils::createImageWithFile(Node* parent, const std::string& spriteKey, 
 
 Image& UIUtils::addImageWithFile(Node& node, const std::string& spriteKey, Vec2 pivot, Vec2 anchorMax,
                                  Vec2 anchorMin) {
-    return addImage(node, spriteKey.empty() ? Sprite() : getKeySprite(spriteKey), pivot, anchorMax,
-                    anchorMin);
+    Image& image = addImage(node, {}, pivot, anchorMax, anchorMin);
+    if (!spriteKey.empty()) show(image, getKeySprite(spriteKey), true);
+    return image;
 }
 
 Image& UIUtils::createImage(Node* parent, const Sprite& sprite, Vec2 pivot, Vec2 anchorMax, Vec2 anchorMin) {
@@ -81,13 +82,14 @@ Image& UIUtils::addImage(Node& node, const Sprite& sprite, Vec2 pivot, Vec2 anch
     Image& image = add<Image>(node);
     image.maskable = false;
     holdAt(node, pivot, anchorMax, anchorMin);
-    show(image, sprite, true);
+    if (sprite) show(image, sprite, true);
     return image;
 }
 
 Image& UIUtils::createImageFromPath(Node* parent, const std::string& path, Vec2 pivot, Vec2 anchorMax,
                                     Vec2 anchorMin) {
     Image& image = createImage(parent, {}, pivot, anchorMax, anchorMin);
+    image.setSprite({});
     loadImage(image, path, true);
     return image;
 }
@@ -134,6 +136,7 @@ Text& UIUtils::createText(Node* parent, const std::string& fontName, Vec2 pivot,
     Text& text = add<Text>(node);
     text.setFont(fontName);
     text.maskable = false;
+    text.align = Align::upperLeft;
     holdAt(node, pivot, anchorMax, anchorMin);
     return text;
 }

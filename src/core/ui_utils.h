@@ -21,7 +21,8 @@ struct UIUtils {
     // 1 up counts instead. The wide one has 1366 x 768 units, else 1024 x 768.
     static Canvas& createCanvas(bool isBGCanvas, int sortOrder, bool isNewWideCanvas = false);
 
-    // A missing picture leaves the image without one, at its default size.
+    // A missing picture leaves the image without one, at its default size. One that is made without a key or
+    // a sprite is a box of its colour.
     static Sprite getKeySprite(const std::string& spriteKey);
     static Image& createImageWithFile(Node* parent, const std::string& spriteKey, Vec2 pivot = defaultVector,
                                       Vec2 anchorMax = defaultVector, Vec2 anchorMin = defaultVector);

@@ -7,7 +7,9 @@ namespace engine {
 
 namespace {
 
-using Images = std::map<const Image*, Image*>;
+struct Images : std::map<const Image*, Image*> {
+    const Node* copy = nullptr;  // the topmost one: it may lie inside what is copied
+};
 
 void copyGraphic(const Graphic& from, Graphic& to) {
     to.colour = from.colour;
@@ -77,18 +79,21 @@ void copyButtons(const Node& from, Node& to, const Images& images) {
         copy.setInteractable(button->isInteractable());
     }
     const auto children = from.children(), copies = to.children();
-    for (std::size_t i = 0; i < children.size(); ++i) copyButtons(*children[i], *copies[i], images);
+    for (std::size_t i = 0; i < copies.size(); ++i) copyButtons(*children[i], *copies[i], images);
 }
 
 Node& copyTree(const Node& from, Node* parent, Images& images) {
     Node& to = Node::create(from.name(), parent, from.place());
+    if (!images.copy) images.copy = &to;
     to.setScale(from.scale());
     to.setRotation(from.rotation());
     setActive(to, from.isActive());
     for (const auto& component : from.components()) {
         if (!component->isGone()) copyComponent(*component, to, images);
     }
-    for (const Node* child : from.children()) copyTree(*child, &to, images);
+    for (const Node* child : from.children()) {
+        if (child != images.copy) copyTree(*child, &to, images);
+    }
     return to;
 }
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "engine/node_access.h"
@@ -18,6 +19,7 @@ public:
 private:
     Node* inNode(Node& node, const Stand& stand, const Transform& above, bool isCut) const {
         const Transform toScreen = above * stand.toParent;
+        if (std::abs(toScreen.a * toScreen.d - toScreen.b * toScreen.c) < 1e-12f) return nullptr;  // flat
         const bool isInside = Box{{}, stand.size}.contains(toScreen.inverse()(screen_));
         if (NodeAccess::hasRole(node, NodeAccess::clipRole) && activeOn<Clip>(node)) isCut |= !isInside;
         const bool isWidget = NodeAccess::hasRole(node, NodeAccess::widgetRole) && hasWidget(node);

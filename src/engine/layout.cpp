@@ -148,7 +148,7 @@ void GridLayout::arrange() {
 
 Vec2 FitContent::contentSize() {
     for (const auto& component : node().components()) {
-        if (component.get() == this || !NodeAccess::isOn(*component)) continue;
+        if (dynamic_cast<FitContent*>(component.get()) || !NodeAccess::isOn(*component)) continue;
         if (auto* layout = dynamic_cast<Layout*>(component.get())) return layout->contentSize();
         if (const auto* text = dynamic_cast<const Text*>(component.get())) return text->preferredSize();
     }

@@ -205,7 +205,12 @@ void Node::setWorldPosition(Vec2 position) {
 
 float Node::worldRotation() const { return degrees(toCanvas(*this)); }
 
-void Node::setWorldRotation(float wanted) { setRotation(wanted - (parent_ ? parent_->worldRotation() : 0)); }
+void Node::setWorldRotation(float wanted) {
+    const Transform above = parent_ ? toCanvas(*parent_) : Transform{1, 0, 0, 1, 0, 0};
+    const bool isMirrored = above.a * above.d < above.b * above.c;
+    const float turn = wanted - degrees(above);
+    setRotation(isMirrored ? -turn : turn);
+}
 
 // ---- Components
 

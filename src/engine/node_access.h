@@ -16,6 +16,7 @@ struct NodeAccess {
     static bool isReady(const Node& node) { return node.startsAwaited_ == 0; }
     static bool isShown(const Node& node) { return node.active_ && isReady(node); }
     static Place& place(const Node& node) { return node.place_; }  // as it stands, not settled
+    static std::vector<std::unique_ptr<Component>>& components(Node& node) { return node.components_; }
     static bool isOn(const Component& component) { return component.enabled_ && !component.isGone(); }
     static bool isWidget(const Component& component) { return component.role_ == Component::widgetRole; }
     static void draw(Component& component, Painter& painter) { component.draw(painter); }

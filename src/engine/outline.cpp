@@ -1,5 +1,7 @@
 #include "engine/outline.h"
 
+#include <algorithm>
+
 #include "engine/node_access.h"
 #include "engine/painter.h"
 
@@ -27,6 +29,13 @@ Graphic* GraphicCopies::twinOf(const Graphic& graphic) {
     image_->keepsAspect = image->keepsAspect;
     image_->fill = image->fill;
     return image_.get();
+}
+
+// What stands first on a node is drawn first.
+void GraphicCopies::created() {
+    auto& all = NodeAccess::components(node());
+    const auto self = std::ranges::find(all, this, [](const auto& component) { return component.get(); });
+    std::rotate(all.begin(), self, self + 1);
 }
 
 void GraphicCopies::draw(Painter& painter) {

@@ -1,7 +1,6 @@
 #pragma once
-// Edges and shadows for any picture or text: copies of it in one colour, beneath it. Such a component stands
-// before the graphic on its node. Fonts have looks of their own; these are for what isn't lettering, and for
-// texts whose edge changes.
+// Edges and shadows for any picture or text: copies of it in one colour, beneath it. Fonts have looks of
+// their own; these are for what isn't lettering, and for texts whose edge changes.
 #include <memory>
 #include <vector>
 
@@ -15,6 +14,7 @@ public:
     bool useGraphicAlpha = true;  // fades with the graphic
 
 protected:
+    void created() override;
     void draw(Painter& painter) override;
     virtual std::vector<Vec2> shifts() const = 0;  // where the copies stand, in canvas units
 

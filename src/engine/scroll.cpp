@@ -111,9 +111,12 @@ void ScrollArea::update(double seconds) {
     if (!dragging_ && std::hypot(velocity_.x, velocity_.y) > 5) {
         showFrom(shownFrom() + velocity_ * float(seconds));
         velocity_ = velocity_ * std::exp(-float(seconds) * 5);
-    } else {
-        noticeChange();
+        return;
     }
+    // A larger window or a shorter content would leave it scrolled out of sight.
+    const Vec2 beyond = shownFrom() - hidden();
+    const bool isTooFar = (horizontal && beyond.x > .5f) || (vertical && beyond.y > .5f);
+    isTooFar ? showFrom(shownFrom()) : noticeChange();
 }
 
 void ScrollBar::setValue(float value) {

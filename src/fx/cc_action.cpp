@@ -63,9 +63,13 @@ void ActionRunner::update(double seconds) {
     if (actionsToRun_.empty()) remove(this);
 }
 
-void ActionInstant::Update(float) {
-    LerpAction(1);
-    completed_ = true;
+void ActionInstant::StartWithTarget(Node& target) {
+    Action::StartWithTarget(target);
+    completed_ = false;
+}
+
+void ActionInstant::LerpAction(float) {
+    if (!std::exchange(completed_, true)) DoAction();
 }
 
 void Show::DoAction() { setShown(target(), true); }

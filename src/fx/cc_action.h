@@ -77,13 +77,14 @@ private:
     std::vector<ActionPtr> actionsToRun_;
 };
 
-// ---- Those that take no time. In a composite they act whenever their moment is driven over.
+// ---- Those that take no time. They act once each time they are started.
 
 class ActionInstant : public Action {
 public:
     virtual void DoAction() = 0;
-    void LerpAction(float) override { DoAction(); }
-    void Update(float) override;
+    void StartWithTarget(Node& target) override;
+    void LerpAction(float) override;
+    void Update(float) override { LerpAction(1); }
     bool IsDone() const override { return completed_; }
 
 private:

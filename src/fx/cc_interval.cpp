@@ -58,7 +58,9 @@ void Sequence::LerpAction(float progress) {
     Node* node = target();
     if (!node) return;
     Action &first = *actions_[0], &second = *actions_[1];
-    const int chosen = progress < split_ ? 0 : 1;
+    // What takes no time is over for good: an ease that overshoots must not drive over it again.
+    const bool isSecond = progress >= split_ || split_ <= 0 || (split_ >= 1 && last_ == 1);
+    const int chosen = isSecond ? 1 : 0;
     if (chosen == 0) {
         progress = split_ == 0 ? 1 : progress / split_;
         if (last_ == 1) {  // driven backwards

@@ -138,6 +138,8 @@ TEST_F(SheetTest, PiecesHangAtTheUpperLeftCorner) {
     EXPECT_EQ(image.node().place().pivot, Vec2(0, 1));
     EXPECT_EQ(image.node().place().anchorMin, Vec2(0, 1));
     EXPECT_FALSE(image.takesTaps || image.maskable);
+    EXPECT_TRUE(UIUtils::createImage(&screen.root, {}).isPlain());
+    EXPECT_EQ(UIUtils::createText(&screen.root).align, Align::upperLeft);
     EXPECT_EQ(UIUtils::createText(&screen.root, "", {1, 1}).node().place().pivot, Vec2(1, 1));
     EXPECT_EQ(UIUtils::createPanel(&screen.root).size(), screen.root.size());
     EXPECT_EQ(UIUtils::createCanvas(false, 0).order, 1);

@@ -57,6 +57,23 @@ TEST_F(LayoutTest, AGridFillsRowsOrColumns) {
     EXPECT_EQ(corners(list), (std::vector<Vec2>{{0, 40}, {0, 26}, {12, 40}}));
 }
 
+TEST_F(LayoutTest, TwoThatFitTheSameNodeAgree) {
+    addChildren({{10, 30}});
+    add<FitContent>(list).height = false;
+    add<FitContent>(list).width = false;
+    EXPECT_EQ(list.size(), (Vec2{10, 30}));
+}
+
+TEST_F(LayoutTest, AWorldRotationHoldsUnderAMirroredParent) {
+    addChildren({{10, 10}});
+    for (const Vec2 scale : {Vec2{1, 1}, {-1, 1}, {1, -1}, {-1, -1}}) {
+        list.setScale(scale);
+        list.setRotation(15);
+        list.child(0)->setWorldRotation(40);
+        EXPECT_NEAR(list.child(0)->worldRotation(), 40, .01) << scale.x << " " << scale.y;
+    }
+}
+
 TEST_F(LayoutTest, ANodeGrowsWithItsContentAndItsParentFollows) {
     addChildren({{10, 10}, {30, 20}});
     add<RowLayout>(list).options = {.gap = 10, .left = 1, .right = 2};

@@ -27,9 +27,9 @@ TEST(Outline, EdgesAndShadowsLieBeneathTheirPicture) {
     EXPECT_EQ(screen.at(38, 50), "#0000ff");
 
     Node& other = screen.box("Shaded", {100, 40}, {20, 20});
+    add<Image>(other).colour = red;  // whatever their order
     add<UIShadow>(other).colour = green;
     get<UIShadow>(other)->distance = {10, -10};
-    add<Image>(other).colour = red;
     screen.frame();
     EXPECT_EQ(screen.at(110, 50), "#ff0000");
     EXPECT_EQ(screen.at(125, 35), "#00ff00");

@@ -110,6 +110,17 @@ TEST_F(Player, ACopyLooksTheSameAndDoesNothing) {
     EXPECT_THAT(notes, IsEmpty());
 }
 
+TEST(CopyLook, ACopyMayLieInsideWhatIsCopied) {
+    const Stage stage;
+    Node& list = Node::create("list");
+    Node& row = Node::create("row", &list);
+    add<Button>(Node::create("button", &row));
+    const Node& inner = copyLook(list, &row);
+    EXPECT_EQ(row.childCount(), 2);
+    EXPECT_EQ(inner.child(0)->childCount(), 1);
+    EXPECT_TRUE(get<Button>(*inner.child(0)->child(0)));
+}
+
 TEST_F(Player, AKillLosesWhatWasNotFlushedAndTellsNobody) {
     add<Probe>(screen, notes, "a");
     settings().setInt("kept", 1);

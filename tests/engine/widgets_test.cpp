@@ -140,6 +140,15 @@ TEST_F(WidgetsTest, AToggleTellsEveryRealChange) {
     EXPECT_EQ(told, (std::vector<bool>{true, false}));
 }
 
+TEST_F(WidgetsTest, WhatIsScaledToNothingTakesNoTaps) {
+    button("below", {0, 0}, {100, 50});
+    Node& hidden = screen.colourBox("hidden", {150, 50}, {40, 40}, red).node();
+    get<Image>(hidden)->takesTaps = true;
+    hidden.setScale({0, 1});
+    player.tapAt({50, 25});
+    EXPECT_EQ(clicks, 1);
+}
+
 struct ScrollTest : WidgetsTest {
     Node& window = screen.box("window", {0, 0}, {200, 100});
     Node& content = screen.box("content", {0, 0}, {600, 100}, &window);
@@ -160,6 +169,18 @@ TEST_F(ScrollTest, DraggingAButtonScrollsInsteadOfClicking) {
     player.frames(1);
     EXPECT_EQ(clicks, 1);
     EXPECT_GT(area.position().x, .1f);
+}
+
+// As a larger window does, or a list whose last rows go.
+TEST_F(ScrollTest, ContentThatBecomesShorterStaysInSight) {
+    player.frames(1);
+    area.setPosition({1, 0});
+    content.setSize({300, 100});
+    player.frames(1);
+    EXPECT_FLOAT_EQ(content.anchoredPosition().x, -100);
+    content.setSize({150, 100});
+    player.frames(1);
+    EXPECT_FLOAT_EQ(content.anchoredPosition().x, 0);
 }
 
 TEST_F(ScrollTest, PositionRunsFromTheLeftAndChangesAreToldOnce) {

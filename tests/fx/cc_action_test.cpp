@@ -114,6 +114,22 @@ TEST_F(Actions, InstantsActInOrderAndReachWhatTheyAdd) {
     EXPECT_EQ(order, "first second added ");
 }
 
+TEST_F(Actions, ACallActsOnceForEachRun) {
+    int calls = 0;
+    const CC::Call call([&calls] { ++calls; });
+    const auto callsOf = [&](CC::ActionPtr action) {
+        calls = 0;
+        CC::Action::Run(node, std::move(action));
+        frames(20);
+        return calls;
+    };
+    EXPECT_EQ(callsOf(CC::Repeat(call, 3)), 3);
+    EXPECT_EQ(callsOf(CC::Repeat(CC::Sequence(CC::DelayTime(.3f), call), 3)), 3);
+    EXPECT_EQ(callsOf(CC::EaseBackIn(CC::Sequence(call, CC::DelayTime(2)))), 1);
+    EXPECT_EQ(callsOf(CC::EaseBackOut(CC::Sequence(CC::DelayTime(2), call))), 1);
+    EXPECT_EQ(callsOf(CC::EaseElasticOut(CC::Sequence(CC::DelayTime(2), call), .3f)), 1);
+}
+
 TEST_F(Actions, AnErrorEndsItsActionOnly) {
     int later = 0;
     CC::Action::Run(node, CC::Call([]() { throw std::runtime_error("broken"); }));
