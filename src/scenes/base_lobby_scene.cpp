@@ -12,6 +12,7 @@
 #include "scenes/bonus_claims.h"
 #include "scenes/bonus_wheel.h"
 #include "scenes/bottom_hud.h"
+#include "scenes/buy_chips_popup.h"
 #include "scenes/collections_panel.h"
 #include "scenes/game_manager.h"
 
@@ -54,7 +55,13 @@ void BaseLobbyScene::playSlotMachineWithIndex(int slotMachineIndex) {
     }
 }
 
-void BaseLobbyScene::gotoSlotMachine(int slotMachineIndex) { machineLaunch->open(slotMachineIndex); }
+void BaseLobbyScene::gotoSlotMachine(int slotMachineIndex) {
+    if (!isOpening()) machineLaunch->open(slotMachineIndex);
+}
+
+bool BaseLobbyScene::isOpening() const {
+    return panel_ || machineLaunch->isOpening() || findFirst<BuyChipsPopup>();
+}
 
 bool BaseLobbyScene::isBonusSpinAvailable() const {
     return PlayerData::instance().timeOfNextBonus() <= utcNow();
@@ -109,7 +116,7 @@ void BaseLobbyScene::OpenCollectionsDialog(int slotMachineIndex) {
 }
 
 Node* BaseLobbyScene::openPanel(const Template& panel) {
-    if (panel_) return nullptr;
+    if (isOpening()) return nullptr;
     panel_ = instantiate(panel);
     return panel_.get();
 }

@@ -24,7 +24,8 @@ public:
     // purchase.
     void setBonusWheelValues();
     bool isWheelReady() const;  // a spin is due or owned
-    // One panel at a time: a second tap opens nothing.
+    // Of several quick taps only the first opens something: a panel, the chip store or a machine.
+    bool isOpening() const;
     void OpenBonusWheel(bool isUpsell);
     void OpenSettingsDialog() { openPanel(SettingsCanvas); }
     void OpenInboxDialog() { openPanel(InboxCanvas); }

@@ -7,6 +7,7 @@
 #include "engine/storage.h"
 #include "engine/widgets.h"
 #include "net/store_manager.h"
+#include "scenes/base_lobby_scene.h"
 #include "scenes/buy_chips_popup.h"
 
 void GameManager::created() {
@@ -76,6 +77,8 @@ void GameManager::ShowBuyChipsPopup() {
     checkInternet([] {
         if (auto* sounds = SoundController::instance()) sounds->PlaySoundByLable("button");
         auto* manager = instance();
+        const auto* lobby = BaseLobbyScene::instance();
+        if (lobby && lobby->machineLaunch->isOpening()) return;
         if (manager && !manager->chipStore_) manager->chipStore_ = instantiate(manager->buyChipsPopup);
     });
 }

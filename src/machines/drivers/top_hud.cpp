@@ -68,7 +68,6 @@ bool TopHud::showChips(double seconds) {
 }
 
 void TopHud::enableButtons(bool on) {
-    areButtonsOn_ = on;
     for (const auto& button : {settingButton, buyButton})
         if (button) button->setInteractable(on);
 }
@@ -95,13 +94,11 @@ void TopHud::ToggleToolTip() {
 
 void TopHud::OnSettingButtonClick() {
     if (auto* sounds = SoundController::instance()) sounds->PlaySoundByLable("button");
-    settingButton->setInteractable(false);
     Node& gear = settingButton->node();
     gear.setRotation(0);
-    tweenRotation(gear, 90, {.seconds = .3, .done = [this] {
-                                 if (auto* lobby = BaseLobbyScene::instance()) lobby->OpenSettingsDialog();
-                                 settingButton->setInteractable(areButtonsOn_);
-                             }});
+    tweenRotation(gear, 90, {.seconds = .3});
+    // At once: a spin that began meanwhile would go on beneath the panel.
+    if (auto* lobby = BaseLobbyScene::instance()) lobby->OpenSettingsDialog();
 }
 
 Routine TopHud::animateBadge() {

@@ -38,7 +38,6 @@ private:
     Routine animateBadge();
     bool showChips(double seconds);  // whether it counts now
     double shownChips_ = -1, wantedChips_ = -1;
-    bool areButtonsOn_ = true;
     Voice ringing_;  // of chips that are counted
 };
 
