@@ -104,7 +104,8 @@ void ContentHost::answer(const httplib::Request& request, httplib::Response& res
 
 // The document names the catalogue's address, which only the running server knows.
 void ContentHost::answerRemoteConfig(const std::filesystem::path& file, httplib::Response& response) const {
-    Json document = parseObject(readFile(file));
+    Json document = parseJson(readFile(file));
+    if (document.is_null()) return response.set_content("null", "application/json");  // nothing changes
     for (Json& catalogue : document["assetCatalogInfo"]) {
         for (auto& [key, value] : catalogue.items()) {
             if (key.starts_with("URLInfo_") && value.is_object()) value["URL"] = address_ + "/content";

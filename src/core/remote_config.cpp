@@ -27,7 +27,8 @@ bool MachinesToLock::locks(int id, bool isClassicMachine) const {
                                [id](const MachineInfo& machine) { return machine.id == id; });
 }
 
-RemoteConfig RemoteConfig::parse(std::string_view text) {
+std::optional<RemoteConfig> RemoteConfig::parse(std::string_view text) {
+    if (parseJson(text).is_null()) return std::nullopt;
     const Json document = parseObject(text);
     const Json locks = readObject(document, "machinesToLock", Json::object());
     RemoteConfig config;

@@ -1,6 +1,7 @@
 #pragma once
 // "RemoteConfig.json": what the operators change without a release: locked machines, how many machines the
 // lobby has, and where the content catalogues lie.
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,6 +32,6 @@ struct RemoteConfig {
     std::vector<AssetCatalogInfo> assetCatalogInfo;
     MachinesToLock machinesToLock;
 
-    // Error when the text is no such document.
-    static RemoteConfig parse(std::string_view text);
+    // None for "null": nothing changes. Error when the text is no such document.
+    static std::optional<RemoteConfig> parse(std::string_view text);
 };

@@ -61,10 +61,12 @@ struct Download::Parts {
 DownloadState Download::state() const {
     DownloadState state{.done = true, .succeeded = true};
     if (parts_) state.error = parts_->error;
+    state.hasAllOffered = state.error.empty();
     for (const auto& file : parts_ ? parts_->files : std::vector<std::shared_ptr<FileFetch>>{}) {
         state.totalBytes += file->entry.size;
         state.downloadedBytes += file->bytes();
         state.done = state.done && file->ended.isDone();
+        state.hasAllOffered = state.hasAllOffered && (file->isGood() || file->isRefused);
         if (file->ended.isDone() && !file->isGood() && state.error.empty())
             state.error = file->entry.key + ": " + file->ended.result();
     }

@@ -28,6 +28,7 @@ struct Asset {
 
 struct DownloadState {
     bool done = false, succeeded = false;
+    bool hasAllOffered = false;  // done, and what is missing the host does not have
     std::int64_t totalBytes = 0, downloadedBytes = 0;
     double fraction = 0;
     std::string error;

@@ -104,7 +104,9 @@ void ContentFiles::onBroken(const Fetch& fetch, const WebReply& reply) {
     fetch->fruitless = now > fetch->before ? 0 : fetch->fruitless + 1;
     fetch->before = now;
     if (reply.status == 416) guarded("content", [&] { removeFile(partOf(fetch)); });
-    if (isFinal(reply.status) || fetch->fruitless >= fruitlessLimit) return end(fetch, reply.error);
+    fetch->isRefused = isFinal(reply.status);
+    const bool isOver = fetch->isRefused || fetch->fruitless >= (reply.isSilent ? 1 : fruitlessLimit);
+    if (isOver) return end(fetch, reply.error);
     request(fetch);
 }
 
@@ -124,7 +126,8 @@ void ContentFiles::onChecked(const Fetch& fetch, bool right) {
     }
     log(LogLevel::warning, "content file " + fetch->entry.file + " is not what the catalogue promises");
     guarded("content", [&] { removeFile(partOf(fetch)); });
-    if (++fetch->rejected >= rejectedLimit) return end(fetch, "the file fails its check");
+    fetch->isRefused = ++fetch->rejected >= rejectedLimit;
+    if (fetch->isRefused) return end(fetch, "the file fails its check");
     request(fetch);
 }
 

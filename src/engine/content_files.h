@@ -19,6 +19,7 @@ struct FileFetch {
     std::int64_t before = 0;     // bytes that were there when the present request began
     std::function<WebProgress()> progress = [] { return WebProgress{}; };
     int fruitless = 0, rejected = 0;  // requests that brought nothing; files that failed their check
+    bool isRefused = false;           // the host answers, and has not what was promised
 
     std::int64_t bytes() const;
     bool isGood() const { return ended.isDone() && ended.result().empty(); }

@@ -19,7 +19,6 @@ using Clock = std::chrono::steady_clock;
 // Forms go out at once. The rest takes turns, so that it shares connections and a small host is not flooded;
 // content takes fewer, so that a picture of a message never waits behind a whole machine.
 constexpr int atOnce = 16, downloadsAtOnce = 6;
-constexpr long connectSeconds = 30, silentSeconds = 60;
 
 std::string formBody(const FormFields& fields) {
     std::string body;
@@ -67,7 +66,7 @@ struct CurlTransport::Transfer {
     }
 
     bool isDownload() const { return !call.toFile.empty(); }
-    void prepare();
+    void prepare(int silentSeconds);
     void demandSafety();
     void describeRequest();
     std::size_t take(const char* bytes, std::size_t size);
@@ -86,18 +85,19 @@ struct CurlTransport::Transfer {
     std::unique_ptr<curl_slist, Release> headers;
     std::unique_ptr<std::FILE, Release> file;
     std::string body;
+    Clock::time_point* heard = nullptr;  // of its host
 };
 
-void CurlTransport::Transfer::prepare() {
+void CurlTransport::Transfer::prepare(int silentSeconds) {
     easy.reset(curl_easy_init());
     CURL* handle = easy.get();
     curl_easy_setopt(handle, CURLOPT_URL, call.url.c_str());
     curl_easy_setopt(handle, CURLOPT_PRIVATE, this);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);  // no waiting for a dead name server at exit
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, connectSeconds);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long{silentSeconds});
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, silentSeconds);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, long{silentSeconds});
     if (isLoopbackHost(hostOf(call.url))) curl_easy_setopt(handle, CURLOPT_NOPROXY, "*");
     demandSafety();
     describeRequest();
@@ -157,6 +157,7 @@ bool CurlTransport::Transfer::openFile() {
 }
 
 std::size_t CurlTransport::Transfer::take(const char* bytes, std::size_t size) {
+    *heard = Clock::now();
     long status = 0;
     curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
     if (status >= 400) return size;  // an error's page is nobody's content
@@ -186,13 +187,14 @@ void CurlTransport::Transfer::finish(int result) {
     if (file && std::fclose(file.release()) != 0) reply.error = "the disk is full";
     if (result != CURLE_OK && reply.error.empty())
         reply.error = curl_easy_strerror(static_cast<CURLcode>(result));
+    reply.isSilent = result == CURLE_OPERATION_TIMEDOUT;
     if (status >= 400 && reply.error.empty()) reply.error = "status " + std::to_string(status);
     reply.ok = reply.error.empty();
     if (!reply.ok) reply.body.clear();
     count->done = true;
 }
 
-CurlTransport::CurlTransport(Owed& owed) : owed_(owed) {
+CurlTransport::CurlTransport(Owed& owed, int silentSeconds) : owed_(owed), silentSeconds_(silentSeconds) {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
     if (ready != CURLE_OK) log(LogLevel::error, "no requests are possible: the transfer library fails");
     multi_ = curl_multi_init();
@@ -262,7 +264,8 @@ void CurlTransport::startDue() {
     for (auto next = waiting_.begin(); next != waiting_.end();) {
         const auto transfer = next++;
         if (!mayStart(**transfer)) continue;
-        (*transfer)->prepare();
+        (*transfer)->heard = &heard_[hostOf((*transfer)->call.url)];
+        (*transfer)->prepare(silentSeconds_);
         curl_multi_add_handle(multi_, (*transfer)->easy.get());
         running_.splice(running_.end(), waiting_, transfer);
     }
@@ -287,16 +290,32 @@ void CurlTransport::collectEnded() {
         CURL* easy = message->easy_handle;
         const auto transfer = std::find_if(running_.begin(), running_.end(),
                                            [&](const auto& one) { return one->easy.get() == easy; });
-        if (transfer != running_.end()) end(transfer, result);
         any = true;
+        if (transfer == running_.end()) continue;
+        const std::string host = hostOf((*transfer)->call.url);
+        std::unique_ptr<Transfer> ended = std::move(*transfer);
+        running_.erase(transfer);
+        end(std::move(ended), result);
+        if (result == CURLE_OPERATION_TIMEDOUT) giveUp(host);
     }
     if (any) startDue();
 }
 
+// Downloads that wait for their turn would else each find out by themselves that a host says nothing: a few
+// hundred pictures take hours.
+void CurlTransport::giveUp(const std::string& host) {
+    if (Clock::now() - heard_[host] < std::chrono::seconds(silentSeconds_)) return;
+    for (auto next = waiting_.begin(); next != waiting_.end();) {
+        const auto transfer = next++;
+        if (!(*transfer)->isDownload() || hostOf((*transfer)->call.url) != host) continue;
+        std::unique_ptr<Transfer> ended = std::move(*transfer);
+        waiting_.erase(transfer);
+        end(std::move(ended), CURLE_OPERATION_TIMEDOUT);
+    }
+}
+
 // The request itself goes back to the main thread whole: whoever waits for it must not be let go of here.
-void CurlTransport::end(Transfers::iterator place, int result) {
-    const std::unique_ptr<Transfer> transfer = std::move(*place);
-    running_.erase(place);
+void CurlTransport::end(std::unique_ptr<Transfer> transfer, int result) {
     transfer->finish(result);
     curl_multi_remove_handle(multi_, transfer->easy.get());
     const bool isPost = transfer->call.isPost;

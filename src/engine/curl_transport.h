@@ -2,8 +2,10 @@
 // Private to the engine: real requests over HTTPS, on a thread of their own. Replies are handed over by
 // `deliver`.
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <list>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <thread>
@@ -16,7 +18,8 @@ namespace engine {
 
 class CurlTransport : public WebTransport {
 public:
-    explicit CurlTransport(Owed& owed);
+    // A request ends when nothing has come for so long.
+    explicit CurlTransport(Owed& owed, int silentSeconds = 30);
     ~CurlTransport() override;  // what is under way is dropped
 
     WebRequest send(WebCall call) override;
@@ -32,9 +35,11 @@ private:
     void collectEnded();
     int pollMilliseconds() const;
     bool mayStart(const Transfer& transfer) const;
-    void end(Transfers::iterator transfer, int result);
+    void end(std::unique_ptr<Transfer> transfer, int result);
+    void giveUp(const std::string& host);
 
     Owed& owed_;
+    const int silentSeconds_;
     void* multi_;
     std::atomic<bool> closing_ = false;
 
@@ -43,7 +48,8 @@ private:
     Transfers arriving_;
     int openPosts_ = 0;
 
-    Transfers waiting_, running_;  // the thread's own
+    Transfers waiting_, running_;                                         // the thread's own, like the next
+    std::map<std::string, std::chrono::steady_clock::time_point> heard_;  // a host's last byte
     std::thread thread_;
 };
 

@@ -43,8 +43,9 @@ Routine RemoteContentLoader::StartDownloading() {
         if (!present) {
             const Download download = content().download(requiredLabels_);
             co_await follow(download);
-            present = download.state().succeeded;
-            if (!present) log(LogLevel::error, "Error Downloading Size");
+            const DownloadState state = download.state();
+            if (!state.succeeded) log(LogLevel::error, "the lobby's content is incomplete: " + state.error);
+            present = state.hasAllOffered;  // a tile can do without its picture
         }
         if (present) {
             if (completed_) completed_();

@@ -87,6 +87,11 @@ void LoadingScene::progressiveJackpotDataUpdated() {
     });
 }
 
+// From the configuration on: it may have named a wrong address.
+void LoadingScene::offerContentRetry() {
+    offerRetry([this] { InitGameRemoteConfig(); });
+}
+
 void LoadingScene::InitGameRemoteConfig() {
     getUrl(GameManager::instance()->remoteConfigURL).then(*this, [this](const WebReply& reply) {
         if (!reply.ok)
@@ -97,14 +102,14 @@ void LoadingScene::InitGameRemoteConfig() {
 
 void LoadingScene::onRemoteConfigDownload(const std::string& text) {
     const bool usable = guarded("remote configuration", [&] {
-        RemoteConfig config = RemoteConfig::parse(text);
-        if (remoteCatalogIndex >= static_cast<int>(config.assetCatalogInfo.size())) {
+        std::optional<RemoteConfig> config = RemoteConfig::parse(text);
+        if (config && remoteCatalogIndex >= static_cast<int>(config->assetCatalogInfo.size())) {
             throw DocumentError("the remote configuration has no catalogue for this device");
         }
         rconfig_ = std::move(config);
     });
-    if (!usable) return offerRetry([this] { InitGameRemoteConfig(); });
-    useConfig(rconfig_);
+    if (!usable) return offerContentRetry();
+    if (rconfig_) useConfig(*rconfig_);
     showStep(5);
     InitializeContentSystem();
 }
@@ -121,7 +126,7 @@ void LoadingScene::InitializeContentSystem() {
     content().initialise().then(*this, [this](bool ready) {
         if (ready) return updateCatalogues();
         log(LogLevel::error, "The content system could not be started");
-        offerRetry([this] { InitializeContentSystem(); });
+        offerContentRetry();
     });
 }
 
@@ -133,8 +138,10 @@ void LoadingScene::updateCatalogues() {
 }
 
 void LoadingScene::storeVersionAndGoOn() {
-    Common::SetCatalogVersion(
-        rconfig_.assetCatalogInfo[static_cast<std::size_t>(remoteCatalogIndex)].catalogVersion);
+    if (rconfig_) {
+        Common::SetCatalogVersion(
+            rconfig_->assetCatalogInfo[static_cast<std::size_t>(remoteCatalogIndex)].catalogVersion);
+    }
     goToLoadMachineIconsStep();
 }
 
@@ -146,7 +153,7 @@ void LoadingScene::goToLoadMachineIconsStep() {
             showStep(7);
             gotoMainScene();
         },
-        [this] { offerRetry([this] { goToLoadMachineIconsStep(); }); });
+        [this] { offerContentRetry(); });
 }
 
 void LoadingScene::gotoMainScene() {

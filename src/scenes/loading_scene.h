@@ -23,6 +23,7 @@ private:
     static constexpr int totalSteps = 7;
     void showStep(int step);
     void offerRetry(std::function<void()> again);
+    void offerContentRetry();
     void checkInternet();
     void initStart();
     void playOffline();
@@ -37,7 +38,7 @@ private:
     void goToLoadMachineIconsStep();
     void gotoMainScene();
 
-    RemoteConfig rconfig_;
+    std::optional<RemoteConfig> rconfig_;
     Weak<Node> canvas_;
     Scope replies_;  // the events that the first steps wait for
 };

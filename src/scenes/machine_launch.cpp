@@ -8,6 +8,7 @@
 #include "data/player_data.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
+#include "engine/widgets.h"
 #include "machines/data/gen2_game_scene.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "net/machine_manifest.h"
@@ -22,6 +23,19 @@ bool isSupported(int machine) {
 }
 
 }  // namespace
+
+void MachineLaunch::created() {
+    onBackKey(*this, [this] { return leave(); });
+}
+
+// Back to the lobby while a machine is loading.
+bool MachineLaunch::leave() {
+    if (!loading_) return false;
+    stop(running_);
+    destroy(loading_);
+    loading_ = {};
+    return true;
+}
 
 void MachineLaunch::open(int slotMachineIndex) {
     if (running_.isRunning() || loading_ || machine_ || trouble_) return;

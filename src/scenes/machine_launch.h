@@ -21,8 +21,13 @@ public:
 
     // One at a time: nothing while another machine is opening or open, or its failure is being told.
     void open(int slotMachineIndex);
+    bool isOpening() const { return running_.isRunning() || loading_; }
+
+protected:
+    void created() override;
 
 private:
+    bool leave();
     Routine run(int index);
     Routine prepare(int index);
     Routine openRegistryMachine(int index);

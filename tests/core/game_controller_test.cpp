@@ -96,7 +96,7 @@ TEST_F(ControllerTest, PlayTimeIgnoresTheClockOfTheDevice) {
 TEST_F(ControllerTest, LocksByTheListOfItsRoom) {
     EXPECT_FALSE(GameController::IsMachineLockedByRemoteConfig(5, false));
     GameController::instance()->SetMachinesToLock(
-        RemoteConfig::parse(R"({"machinesToLock":{"highRollerMachines":[{"id":5}]}})").machinesToLock);
+        RemoteConfig::parse(R"({"machinesToLock":{"highRollerMachines":[{"id":5}]}})")->machinesToLock);
     EXPECT_TRUE(GameController::IsMachineLockedByRemoteConfig(5, false));
     EXPECT_FALSE(GameController::IsMachineLockedByRemoteConfig(5, true));
 }
@@ -138,13 +138,13 @@ TEST(Controller, WithoutItsHostsTheGameSaysSo) {
 }
 
 TEST(RemoteConfig, MissingKeysGiveEmptyValues) {
-    const RemoteConfig config = RemoteConfig::parse(
+    const RemoteConfig config = *RemoteConfig::parse(
         R"({"assetCatalogInfo":[{"_MaxSlotMachines":42,"MaxClassicMachines":9,"URLInfo_Prod":{"URL":"u"}}]})");
     ASSERT_EQ(config.assetCatalogInfo.size(), 1u);
     EXPECT_EQ(config.assetCatalogInfo[0].maxSlotMachines, 42);
     EXPECT_EQ(config.assetCatalogInfo[0].maxClassicMachines, 0);
     EXPECT_EQ(config.assetCatalogInfo[0].URLInfo_Prod.URL, "u");
     EXPECT_FALSE(config.machinesToLock.locks(0, true));
-    EXPECT_ANY_THROW(RemoteConfig::parse("null"));
+    EXPECT_FALSE(RemoteConfig::parse("null"));
     EXPECT_ANY_THROW(RemoteConfig::parse("<html>"));
 }

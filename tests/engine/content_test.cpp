@@ -1,7 +1,10 @@
 #include "engine/content.h"
 
+#include <future>
+
 #include "base/cipher.h"
 #include "base/json.h"
+#include "engine/curl_transport.h"
 #include "outside_fixture.h"
 
 using namespace engine;
@@ -98,6 +101,34 @@ TEST_F(ContentTest, ADownloadGoesOnAfterThreeCutConnections) {
     ASSERT_EQ(cutting.begins.size(), 4u);
     EXPECT_EQ(cutting.begins[0], 0u);
     for (std::size_t i = 1; i < 4; ++i) EXPECT_GT(cutting.begins[i], cutting.begins[i - 1]);
+}
+
+// Three hundred pictures of a machine would else keep a loading screen for hours, six at a time.
+TEST_F(ContentTest, AHostThatSaysNothingIsGivenUpForAllItsFilesAtOnce) {
+    std::atomic<int> asked = 0;
+    std::promise<void> end;
+    const std::shared_future<void> ended = end.get_future();
+    std::vector<std::string> keys;
+    for (int i = 0; i < 30; ++i) {
+        keys.push_back("file" + std::to_string(i));
+        offer(keys.back(), keys.back());
+        host.on("/content/" + keys.back() + ".txt", [&asked, ended](auto&, auto&) {
+            ++asked;
+            ended.wait();
+        });
+    }
+    publish();
+    open();
+    hasVirtualClock = false;
+    Owed owed;
+    start(std::make_unique<CurlTransport>(owed, 1));
+    content().setCatalogue(host.address() + "/content", "catalog.json");
+    EXPECT_TRUE(resultOf(content().initialise()));
+    const Download download = content().download(keys);
+    waitFor([&] { return download.state().done; }, 600);
+    EXPECT_FALSE(download.state().hasAllOffered);
+    EXPECT_LE(asked, 6);
+    engine.reset();
 }
 
 TEST_F(ContentTest, ADownloadGoesOnInTheNextRun) {

@@ -31,13 +31,14 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    void start() {
+    void start(std::unique_ptr<engine::WebTransport> web = nullptr) {
         engine.reset();
         engine::Setup setup;
         setup.dataFolder = folder + "data/";
         setup.assetFolder = folder + "packaged/";
         setup.headless = true;
         setup.virtualClock = hasVirtualClock;
+        setup.web = std::move(web);
         engine = std::make_unique<engine::Engine>(std::move(setup));
     }
     void frame() {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/core_templates.h"
+#include "core/game_controller.h"
 #include "engine/clock.h"
 #include "engine/event.h"
 #include "engine/node.h"
@@ -119,6 +120,35 @@ TEST_F(StartUp, AStepThatFailsIsOfferedAgain) {
         waitForTheLobby();
         end();
     }
+}
+
+// A wrong address in the configuration would else last until the game is ended.
+TEST_F(StartUp, RetryAsksForTheConfigurationAnew) {
+    setFailing("/catalog.json");
+    load();
+    AutoPlayer player;
+    EXPECT_TRUE(runUntil([&] { return player.find("Retry") != nullptr; }));
+    setFailing("");
+    player.tap("Retry");
+    waitForTheLobby();
+    EXPECT_EQ(std::count(paths.begin(), paths.end(), "RemoteConfig.json"), 2);
+}
+
+TEST_F(StartUp, AnEmptyConfigurationChangesNothing) {
+    load();
+    waitForTheLobby();
+    write("host/prod/content/RemoteConfig.json", "null");
+    lobbies = 0;
+    GameController::ResetGame();
+    loadScene("Initializer");
+    waitForTheLobby();
+    EXPECT_EQ(engine::settings().getInt("MAX_SLOT_MACHINES_KEY"), 42);
+}
+
+TEST_F(StartUp, AMachineWithoutAPictureDoesNotKeepTheLobbyAway) {
+    std::filesystem::remove(folder / "host/content/ui/a.txt");
+    load();
+    waitForTheLobby();
 }
 
 // The wallet on the device and the server's record of it are one number, whatever the network does.

@@ -29,6 +29,7 @@ public:
             if (call.url.ends_with(path)) reply = {.ok = true, .status = 200, .body = body};
         }
         WebRequest request;
+        if (reply.body == "(no reply)") return request;  // ever
         deliver([request, reply] { request.finish(reply); });
         return request;
     }

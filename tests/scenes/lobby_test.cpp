@@ -1,6 +1,7 @@
 #include "core/game_controller.h"
 #include "data/game_data.h"
 #include "engine/clock.h"
+#include "engine/content.h"
 #include "engine/storage.h"
 #include "engine/web.h"
 #include "engine/widgets.h"
@@ -96,6 +97,39 @@ TEST_F(Lobby, OnePanelAtATimeAndOneForEachPressOfTheBackKey) {
     play(.2);
     EXPECT_FALSE(isShown("EmptyText"));
     EXPECT_FALSE(GameManager::instance()->RemoveTopObjectOnBackButtonPress());
+}
+
+TEST_F(Lobby, TheBackKeyLeavesALoadingMachine) {
+    document["slotMachines"]["m.SlotMachine41"] = machine(0);
+    document["slotMachines"]["m.SlotMachine41"]["gen2data"] = {{"bets", {100}}};
+    useDocument();
+    settings().setInt("MAX_SLOT_MACHINES_KEY", 42);
+    const Json manifest = {
+        {"kind", "text"}, {"file", "m.json"}, {"size", 2}, {"sha256", std::string(64, 'a')}};
+    replies["/catalog.json"] = compactJson({{"version", 1}, {"assets", {{"42_manifest", manifest}}}});
+    replies["/m.json"] = "(no reply)";
+    content().setCatalogue("https://localhost", "catalog.json");
+    content().initialise();
+    openLobby();
+    for (int visit = 0; visit < 2; ++visit) {
+        stage.player.tap("Machine 41");
+        play(2);
+        EXPECT_TRUE(isShown("Status"));
+        stage.player.backKey();
+        play(.5);
+        EXPECT_FALSE(isShown("Status"));
+        EXPECT_FALSE(isShown("ErrorTitle"));
+    }
+}
+
+TEST_F(Lobby, OfTwoQuickTapsOnlyOneOpensSomething) {
+    useMachines({0, 0, 0, 0, 0});
+    openLobby();
+    stage.player.tap("Machine 3");
+    stage.player.tap("InboxButton");
+    play(2);
+    EXPECT_TRUE(isShown("EmptyText"));
+    EXPECT_FALSE(isShown("ErrorTitle"));  // no machine was tried
 }
 
 TEST_F(Lobby, AMachineThatCannotOpenLeadsBackToTheLobby) {
