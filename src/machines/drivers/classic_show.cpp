@@ -21,11 +21,8 @@ constexpr float winTallyAnimationInitialY = -40, winTallyY = 4;
 
 CellSet winningCells(const ClassicResult& result) {
     CellSet cells = result.treasure;
-    const auto join = [&cells](const CellSet& more) {
-        for (std::size_t reel = 0; reel < cells.reels.size(); ++reel) cells.reels[reel] |= more.reels[reel];
-    };
-    for (const WinLine& win : result.winLines) join(win.cells);
-    if (result.scattersCount) join(result.scatters);
+    for (const WinLine& win : result.winLines) cells.add(win.cells);
+    if (result.scattersCount) cells.add(result.scatters);
     return cells;
 }
 

@@ -301,8 +301,7 @@ std::vector<CellSet> HIghRollerMachineScript::highlightSteps(const SpinTicket& t
     const SpinResult& result = ticket.result;
     std::vector<CellSet> steps(1);
     const auto add = [&steps](const CellSet& cells) {
-        for (std::size_t reel = 0; reel < cells.reels.size(); ++reel)
-            steps.front().reels[reel] |= cells.reels[reel];
+        steps.front().add(cells);
         steps.push_back(cells);
     };
     const auto scatter = scatterSymbol(data().family());
