@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Fails when a folder includes what it may not know: base only itself, the engine nothing of the game, the maths of
-# a spin only base.
+# a spin only base, the parts of a machine's screen no machine.
 set -u
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 bad=0
@@ -15,4 +15,5 @@ check() {  # folder, what its quoted includes may begin with
 check src/base 'base'
 check src/engine 'engine|base'
 check src/machines/spin 'machines/spin|base'
+check src/machines/parts 'machines/(parts|data|spin)|scenes|dialogs|fx|net|data|core|engine|base'
 exit $bad

@@ -11,7 +11,7 @@
 #include "engine/errors.h"
 #include "engine/services.h"
 #include "engine/templates.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "net/game_data_config.h"
 #include "scenes/game_manager.h"
 

@@ -4,7 +4,7 @@
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
 #include "engine/names.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "net/store_manager.h"
 #include "net/url_request.h"
 #include "scenes/game_manager.h"

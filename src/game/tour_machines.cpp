@@ -9,7 +9,7 @@
 #include "game/tour_guide.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/drivers/high_roller_machine.h"
-#include "machines/drivers/machine_level_up.h"
+#include "machines/parts/machine_level_up.h"
 #include "machines/spin/spin.h"
 
 namespace {

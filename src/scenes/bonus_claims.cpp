@@ -13,7 +13,7 @@
 #include "data/player_data.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "net/reporting.h"
 #include "net/url_request.h"
 

@@ -9,7 +9,7 @@
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "net/reporting.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"

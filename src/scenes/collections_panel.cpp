@@ -12,7 +12,7 @@
 #include "engine/errors.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "net/url_request.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "data/player_data.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "net/url_request.h"
 #include "scenes/inbox.h"
 

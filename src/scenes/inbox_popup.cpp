@@ -9,7 +9,7 @@
 #include "data/player.h"
 #include "data/player_data.h"
 #include "engine/templates.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "scenes/game_manager.h"
 
 void InboxPopup::started() {

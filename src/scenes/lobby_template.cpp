@@ -3,7 +3,7 @@
 #include "core/screen_parts.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/drivers/top_hud.h"
+#include "machines/parts/top_hud.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/bottom_hud.h"
 #include "scenes/lobby_touches.h"

@@ -9,7 +9,7 @@
 #include "engine/graphics.h"
 #include "engine/names.h"
 #include "engine/routine.h"
-#include "machines/drivers/machine_visit.h"
+#include "machines/parts/machine_visit.h"
 
 struct LaunchError : std::runtime_error {
     using std::runtime_error::runtime_error;

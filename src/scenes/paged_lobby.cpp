@@ -7,7 +7,7 @@
 #include "data/game_data.h"
 #include "data/player_data.h"
 #include "engine/templates.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 
 namespace {

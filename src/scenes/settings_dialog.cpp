@@ -10,7 +10,7 @@
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "engine/web.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "net/game_data_config.h"
 #include "scenes/game_manager.h"
 #include "scenes/login_scene.h"

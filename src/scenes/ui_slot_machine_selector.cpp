@@ -8,7 +8,7 @@
 #include "engine/errors.h"
 #include "engine/event.h"
 #include "engine/tween.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "engine/clock.h"
 #include "engine/display.h"
 #include "engine/tween.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "scenes/game_manager.h"
 #include "scenes/ui_slot_machine_selector.h"
 

@@ -5,7 +5,7 @@
 #include "engine/storage.h"
 #include "engine/web.h"
 #include "engine/widgets.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
 #include "scenes/lobby_fixture.h"

@@ -3,7 +3,7 @@
 #include "core/sound_controller.h"
 #include "engine/storage.h"
 #include "engine/widgets.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "scenes/lobby_fixture.h"
 
 class SettingsPanel : public LobbyTest {

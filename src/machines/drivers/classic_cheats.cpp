@@ -4,7 +4,7 @@
 
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "machines/drivers/classic_machine.h"
-#include "machines/drivers/test_menu.h"
+#include "machines/parts/test_menu.h"
 
 namespace {
 

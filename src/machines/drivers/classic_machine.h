@@ -8,11 +8,11 @@
 #include <string>
 #include <vector>
 
-#include "machines/drivers/classic_bonus_pool.h"
 #include "machines/drivers/classic_ticket.h"
-#include "machines/drivers/machine_sounds.h"
-#include "machines/drivers/pay_line_board.h"
-#include "machines/drivers/spin_flow.h"
+#include "machines/parts/classic_bonus_pool.h"
+#include "machines/parts/machine_sounds.h"
+#include "machines/parts/pay_line_board.h"
+#include "machines/parts/spin_flow.h"
 
 // What the template builds and the driver plays on.
 struct ClassicScreen : MachineControls {

@@ -10,8 +10,8 @@
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/drivers/classic_machine.h"
-#include "machines/drivers/machine_level_up.h"
-#include "machines/drivers/win_overlays.h"
+#include "machines/parts/machine_level_up.h"
+#include "machines/parts/win_overlays.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "data/player_data.h"
 #include "engine/engine.h"
 #include "machines/drivers/classic_machine.h"
-#include "machines/drivers/machine_level_up.h"
+#include "machines/parts/machine_level_up.h"
 
 // ---- Asking for a spin
 

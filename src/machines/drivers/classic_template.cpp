@@ -2,13 +2,13 @@
 #include "core/screen_parts.h"
 #include "data/game_data.h"
 #include "engine/templates.h"
-#include "machines/drivers/bet_chooser.h"
 #include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_machine.h"
-#include "machines/drivers/machine_level_up.h"
-#include "machines/drivers/mega_jackpot.h"
-#include "machines/drivers/test_menu.h"
-#include "machines/drivers/win_overlays.h"
+#include "machines/parts/bet_chooser.h"
+#include "machines/parts/machine_level_up.h"
+#include "machines/parts/mega_jackpot.h"
+#include "machines/parts/test_menu.h"
+#include "machines/parts/win_overlays.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 // bonus symbol does to the machine's pool.
 #include <optional>
 
-#include "machines/drivers/bonus_pool.h"
-#include "machines/drivers/spin_ticket.h"
+#include "machines/parts/bonus_pool.h"
+#include "machines/parts/spin_ticket.h"
 #include "machines/spin/classic.h"
 
 struct ClassicBet {

@@ -12,9 +12,9 @@
 #include "data/player_data.h"
 #include "engine/clock.h"
 #include "engine/templates.h"
-#include "machines/drivers/bet_chooser.h"
-#include "machines/drivers/game_handler.h"
-#include "machines/drivers/win_overlays.h"
+#include "machines/parts/bet_chooser.h"
+#include "machines/parts/game_handler.h"
+#include "machines/parts/win_overlays.h"
 #include "net/reporting.h"
 #include "scenes/game_manager.h"
 

@@ -9,10 +9,10 @@
 
 #include "engine/routine.h"
 #include "machines/data/base_slot_machine_data.h"
-#include "machines/drivers/free_spin_panel.h"
-#include "machines/drivers/machine_sounds.h"
-#include "machines/drivers/pay_table_pages.h"
-#include "machines/drivers/spin_flow.h"
+#include "machines/parts/free_spin_panel.h"
+#include "machines/parts/machine_sounds.h"
+#include "machines/parts/pay_table_pages.h"
+#include "machines/parts/spin_flow.h"
 
 // What the template builds and the driver plays on.
 struct HighRollerScreen : MachineControls {

@@ -12,9 +12,9 @@
 #include "engine/engine.h"
 #include "engine/tween.h"
 #include "machines/drivers/high_roller_machine.h"
-#include "machines/drivers/machine_level_up.h"
-#include "machines/drivers/test_menu.h"
-#include "machines/drivers/win_overlays.h"
+#include "machines/parts/machine_level_up.h"
+#include "machines/parts/test_menu.h"
+#include "machines/parts/win_overlays.h"
 #include "machines/spin/spin.h"
 #include "net/reporting.h"
 

@@ -1,14 +1,14 @@
 // How the screen of a high-roller machine is built: scenery, reels in their frame, title, bars, panels.
 #include "core/screen_parts.h"
 #include "engine/templates.h"
-#include "machines/drivers/bet_chooser.h"
 #include "machines/drivers/five_by_four_machine.h"
-#include "machines/drivers/gift_bonus_game.h"
 #include "machines/drivers/high_roller_machine.h"
-#include "machines/drivers/machine_level_up.h"
-#include "machines/drivers/mega_jackpot.h"
-#include "machines/drivers/test_menu.h"
-#include "machines/drivers/win_overlays.h"
+#include "machines/parts/bet_chooser.h"
+#include "machines/parts/gift_bonus_game.h"
+#include "machines/parts/machine_level_up.h"
+#include "machines/parts/mega_jackpot.h"
+#include "machines/parts/test_menu.h"
+#include "machines/parts/win_overlays.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "data/game_data.h"
 #include "machines/drivers/booked_play.h"
 #include "machines/drivers/classic_fixture.h"
-#include "machines/drivers/machine_level_up.h"
+#include "machines/parts/machine_level_up.h"
 
 namespace {
 

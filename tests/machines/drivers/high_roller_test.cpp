@@ -5,12 +5,12 @@
 #include "data/game_data.h"
 #include "engine/clock.h"
 #include "engine/templates.h"
-#include "machines/drivers/bet_chooser.h"
-#include "machines/drivers/game_handler.h"
-#include "machines/drivers/gift_bonus_game.h"
 #include "machines/drivers/machine_fixture.h"
-#include "machines/drivers/machine_level_up.h"
-#include "machines/drivers/test_menu.h"
+#include "machines/parts/bet_chooser.h"
+#include "machines/parts/game_handler.h"
+#include "machines/parts/gift_bonus_game.h"
+#include "machines/parts/machine_level_up.h"
+#include "machines/parts/test_menu.h"
 #include "spin/sample_sheets.h"
 
 namespace {

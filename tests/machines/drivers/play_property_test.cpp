@@ -2,9 +2,9 @@
 #include <set>
 
 #include "engine/widgets.h"
-#include "machines/drivers/bet_chooser.h"
 #include "machines/drivers/booked_play.h"
-#include "machines/drivers/machine_level_up.h"
+#include "machines/parts/bet_chooser.h"
+#include "machines/parts/machine_level_up.h"
 
 namespace {
 

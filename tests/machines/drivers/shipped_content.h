@@ -7,7 +7,7 @@
 #include "engine/sprite.h"
 #include "engine/templates.h"
 #include "machines/data/gen2_game_scene.h"
-#include "machines/drivers/machine_visit.h"
+#include "machines/parts/machine_visit.h"
 
 class ShippedContent {
 public:

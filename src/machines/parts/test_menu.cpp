@@ -1,4 +1,4 @@
-#include "machines/drivers/test_menu.h"
+#include "machines/parts/test_menu.h"
 
 #include <algorithm>
 

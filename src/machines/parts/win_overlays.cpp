@@ -1,11 +1,11 @@
-#include "machines/drivers/win_overlays.h"
+#include "machines/parts/win_overlays.h"
 
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "engine/routine.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/drivers/coin_shower.h"
+#include "machines/parts/coin_shower.h"
 
 namespace {
 

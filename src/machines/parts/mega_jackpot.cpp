@@ -1,4 +1,4 @@
-#include "machines/drivers/mega_jackpot.h"
+#include "machines/parts/mega_jackpot.h"
 
 #include <cmath>
 
@@ -8,8 +8,8 @@
 #include "data/game_data.h"
 #include "data/player_data.h"
 #include "engine/engine.h"
-#include "machines/drivers/game_handler.h"
-#include "machines/drivers/top_hud.h"
+#include "machines/parts/game_handler.h"
+#include "machines/parts/top_hud.h"
 
 void MegaPJCounter::started() {
     GameHandler::OnBetChoose().subscribe(*this, [this](int jackpot, int, double) { changeJackpot(jackpot); });

@@ -1,4 +1,4 @@
-#include "machines/drivers/machine_bar.h"
+#include "machines/parts/machine_bar.h"
 
 #include <algorithm>
 

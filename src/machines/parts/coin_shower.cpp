@@ -1,4 +1,4 @@
-#include "machines/drivers/coin_shower.h"
+#include "machines/parts/coin_shower.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "machines/drivers/gift_bonus_game.h"
+#include "machines/parts/gift_bonus_game.h"
 
 #include <cmath>
 #include <utility>
@@ -10,8 +10,8 @@
 #include "engine/engine.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/drivers/coin_shower.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/coin_shower.h"
+#include "machines/parts/game_handler.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "machines/drivers/machine_level_up.h"
+#include "machines/parts/machine_level_up.h"
 
 #include <utility>
 
@@ -10,8 +10,8 @@
 #include "data/spin_journal.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/drivers/coin_shower.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/coin_shower.h"
+#include "machines/parts/game_handler.h"
 
 double levelUpReward() { return GameData::instance().rewardForPlayerLevel(PlayerData::instance().level()); }
 

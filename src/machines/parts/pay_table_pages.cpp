@@ -1,4 +1,4 @@
-#include "machines/drivers/pay_table_pages.h"
+#include "machines/parts/pay_table_pages.h"
 
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"

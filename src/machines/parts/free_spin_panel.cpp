@@ -1,4 +1,4 @@
-#include "machines/drivers/free_spin_panel.h"
+#include "machines/parts/free_spin_panel.h"
 
 #include <algorithm>
 #include <cmath>

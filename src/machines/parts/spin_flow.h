@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "engine/routine.h"
-#include "machines/drivers/machine_bar.h"
-#include "machines/drivers/machine_visit.h"
-#include "machines/drivers/reel_window.h"
-#include "machines/drivers/spin_ticket.h"
-#include "machines/drivers/top_hud.h"
+#include "machines/parts/machine_bar.h"
+#include "machines/parts/machine_visit.h"
+#include "machines/parts/reel_window.h"
+#include "machines/parts/spin_ticket.h"
+#include "machines/parts/top_hud.h"
 
 // What every machine is played with; its template builds it.
 struct MachineControls {

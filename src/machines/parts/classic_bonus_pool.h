@@ -9,7 +9,7 @@
 #include "engine/names.h"
 #include "engine/routine.h"
 #include "engine/widgets.h"
-#include "machines/drivers/bonus_pool.h"
+#include "machines/parts/bonus_pool.h"
 
 class ClassicBonusPoolsScript : public Component {
 public:

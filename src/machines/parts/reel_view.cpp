@@ -1,4 +1,4 @@
-#include "machines/drivers/reel_view.h"
+#include "machines/parts/reel_view.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "machines/drivers/classic_bonus_pool.h"
+#include "machines/parts/classic_bonus_pool.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "machines/drivers/bonus_pool.h"
+#include "machines/parts/bonus_pool.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "machines/drivers/pay_line_board.h"
+#include "machines/parts/pay_line_board.h"
 
 #include <algorithm>
 

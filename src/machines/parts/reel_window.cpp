@@ -1,4 +1,4 @@
-#include "machines/drivers/reel_window.h"
+#include "machines/parts/reel_window.h"
 
 #include <algorithm>
 

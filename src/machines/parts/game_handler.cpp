@@ -1,4 +1,4 @@
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 
 Event<>& GameHandler::OnRefresh() {
     static Event<> event;

@@ -1,4 +1,4 @@
-#include "machines/drivers/machine_visit.h"
+#include "machines/parts/machine_visit.h"
 
 #include "base/number_text.h"
 #include "core/sound_controller.h"
@@ -6,7 +6,7 @@
 #include "data/player_data.h"
 #include "engine/clock.h"
 #include "engine/widgets.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "net/reporting.h"
 #include "scenes/game_manager.h"
 

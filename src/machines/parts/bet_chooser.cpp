@@ -1,4 +1,4 @@
-#include "machines/drivers/bet_chooser.h"
+#include "machines/parts/bet_chooser.h"
 
 #include <algorithm>
 #include <array>
@@ -10,7 +10,7 @@
 #include "data/player_data.h"
 #include "engine/engine.h"
 #include "engine/templates.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 
 namespace {
 

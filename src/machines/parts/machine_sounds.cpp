@@ -1,4 +1,4 @@
-#include "machines/drivers/machine_sounds.h"
+#include "machines/parts/machine_sounds.h"
 
 #include "core/sound_controller.h"
 #include "engine/content.h"

@@ -1,11 +1,11 @@
-#include "machines/drivers/spin_flow.h"
+#include "machines/parts/spin_flow.h"
 
 #include "core/sound_controller.h"
 #include "data/player_data.h"
 #include "engine/clock.h"
 #include "engine/display.h"
-#include "machines/drivers/game_handler.h"
-#include "machines/drivers/win_overlays.h"
+#include "machines/parts/game_handler.h"
+#include "machines/parts/win_overlays.h"
 #include "net/reporting.h"
 
 void SpinFlow::setUpFlow(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons) {

@@ -5,7 +5,7 @@
 
 #include "engine/audio.h"
 #include "engine/widgets.h"
-#include "machines/drivers/reel_view.h"
+#include "machines/parts/reel_view.h"
 #include "machines/spin/spin_result.h"
 
 class ReelWindow : public Component, public PointerHandler {

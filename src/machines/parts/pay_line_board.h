@@ -4,7 +4,7 @@
 
 #include "engine/graphics.h"
 #include "engine/names.h"
-#include "machines/drivers/reel_window.h"
+#include "machines/parts/reel_window.h"
 #include "machines/spin/pay_lines.h"
 
 class PayLineBoard : public Component {

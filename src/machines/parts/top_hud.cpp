@@ -1,4 +1,4 @@
-#include "machines/drivers/top_hud.h"
+#include "machines/parts/top_hud.h"
 
 #include "core/common.h"
 #include "core/screen_parts.h"
@@ -8,7 +8,7 @@
 #include "engine/routine.h"
 #include "engine/storage.h"
 #include "engine/tween.h"
-#include "machines/drivers/game_handler.h"
+#include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
 
