@@ -4,9 +4,8 @@
 
 #include "base/json.h"
 #include "base/number_text.h"
-#include "core/game_controller.h"
+#include "core/count_up.h"
 #include "core/prefab_canvas.h"
-#include "core/sound_controller.h"
 #include "engine/clock.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
@@ -37,40 +36,6 @@ float component(std::string_view hex, std::size_t at) {
         value = value * 16 + digit;
     }
     return static_cast<float>(value) / 255;
-}
-
-// One count-up for the whole process: the labels that use it are never on screen together, and each goes on
-// from the value shown last.
-struct CoinCount {
-    static constexpr double tick = .2;
-    double target = 0, delta = 0, current = 0, seconds = 2;
-    Weak<Text> label;
-    Voice sound;
-    RoutineHandle running;
-
-    void show(double value) {
-        if (label) label->setText(Common::stringWithChips(value));
-        current = value;
-    }
-    void finish() {
-        stop(sound);
-        sound = {};
-        const RoutineHandle ended = std::exchange(running, {});
-        GameController::stopOtherCoroutine(ended);
-    }
-} coins;
-
-Routine countCoins() {
-    while (true) {
-        co_await wait(CoinCount::tick);
-        const double next = coins.current + coins.delta * CoinCount::tick / coins.seconds;
-        if (next >= coins.target) {
-            coins.show(coins.target);
-            coins.finish();
-            co_return;
-        }
-        coins.show(next);
-    }
 }
 
 }  // namespace
@@ -209,21 +174,9 @@ void Common::CheckInternetConnection(std::function<void(bool)> answer) {
 }
 
 void Common::SetCoinsWithAnim(double targetValue, double seconds, Weak<Text> label) {
-    coins.label = label;
-    coins.target = targetValue;
-    coins.seconds = seconds;
-    const bool counting = coins.running.isRunning();
-    if (targetValue <= coins.current || seconds <= 0) {
-        coins.show(targetValue);
-        if (counting) coins.finish();
-        return;
-    }
-    coins.delta = targetValue - coins.current;
-    if (counting) return;  // the running count reads the new target
-    if (auto* sounds = SoundController::instance())
-        coins.sound = sounds->playSound("Sounds/coins_increase", true);
-    coins.running = GameController::startOtherCoroutines(countCoins());
+    if (!label) return;
+    CountUp& chips = CountUp::on(*label);
+    chips.stepSeconds = .2;
+    chips.sound = "Sounds/coins_increase";
+    chips.countTo(targetValue, seconds);
 }
-
-void Common::setShownCoins(double value) { coins.current = value; }
-void Common::stopCoins() { coins.finish(); }

@@ -88,11 +88,8 @@ struct Common {
                                  const ErrorDialog& dialog = {});
     // One frame later: whether the device reports any network.
     static void CheckInternetConnection(std::function<void(bool)> answer);
-    // Counts the shared chip display up to the target in fixed steps, with its sound. A lower target shows at
-    // once.
+    // Counts a chip label up to the target, with the sound of coins. A lower target shows at once.
     static void SetCoinsWithAnim(double targetValue, double seconds, Weak<Text> label);
-    static void setShownCoins(double value);  // where the next count-up starts
-    static void stopCoins();                  // a count under way ends where it stands, with its sound
 
     // ---- Places, as the older screens give them: from the parent's upper left corner, downward, in units of
     // twice the size. Children stand at that corner (`UIUtils` makes them so); a place above it can't be had,

@@ -96,7 +96,6 @@ void GameController::ResetGame() {
     const Weak<GameController> leaving = registered;
     if (leaving) stopTimers();
     registered = {};
-    Common::stopCoins();
     PlayerData::Reset();
     GameData::Reset();
     if (auto* manager = GameManager::instance()) manager->Reset();

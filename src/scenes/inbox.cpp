@@ -1,6 +1,7 @@
 #include "scenes/inbox.h"
 
 #include "core/common.h"
+#include "core/count_up.h"
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
@@ -67,8 +68,7 @@ void InboxScript::started() {
     PlayerData::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
     UIInboxItem::enableDisableAllButtonsInInboxDialog().subscribe(
         *this, [this](bool off) { enableDisableAllButtons(off); });
-    Common::setShownCoins(PlayerData::instance().chips());
-    window.chips->setText(Common::stringWithChips(PlayerData::instance().chips()));
+    CountUp::on(*window.chips).show(PlayerData::instance().chips());
     window.buy->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
     if (Player::instance().isSignedInToFacebook()) return signedInToFacebook();
     showEmpty();

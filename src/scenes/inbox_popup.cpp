@@ -3,6 +3,7 @@
 #include <set>
 
 #include "core/common.h"
+#include "core/count_up.h"
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
 #include "data/game_data.h"
@@ -15,8 +16,7 @@
 void InboxPopup::started() {
     closeButton = window.close;
     BasePopup::started();
-    Common::setShownCoins(PlayerData::instance().chips());
-    window.chips->setText(Common::stringWithChips(PlayerData::instance().chips()));
+    CountUp::on(*window.chips).show(PlayerData::instance().chips());
     window.buy->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
     const auto countUp = [this] {
         Common::SetCoinsWithAnim(PlayerData::instance().chips(), 2, window.chips);

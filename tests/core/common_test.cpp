@@ -1,6 +1,5 @@
 #include "core/common.h"
 
-#include "../engine/outside_fixture.h"
 #include "base/json.h"
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
@@ -107,60 +106,4 @@ TEST(Common, OldScreensPlaceTheirPiecesFromTheCorner) {
     Node::create("Child", &box, fixed({30, 20}, {10, 5}, {0, 1}, {0, 1}));
     Common::setParentWidthAndHeight(box);
     EXPECT_EQ(box.size(), Vec2(40, 25));
-}
-
-// ---- The shared count-up of the chip labels
-
-class CoinCount : public testing::Test {
-protected:
-    CoinCount() {
-        settings().setText("serverHost", "localhost:1");
-        add<SoundController>(Node::create("Sound"));
-        add<GameController>(Node::create("Controller"));
-        Common::setShownCoins(0);
-    }
-    ~CoinCount() override {
-        Common::stopCoins();
-        GameController::ResetGame();
-    }
-    const std::string& shown() { return label.text(); }
-    Stage stage;
-    Text& label = add<Text>(Node::create("Chips"));
-};
-
-TEST_F(CoinCount, CountsInTenStepsWithItsSound) {
-    Common::SetCoinsWithAnim(1000, 2, label);
-    stage.player.play(1.05);
-    EXPECT_EQ(shown(), "$500");
-    Common::SetCoinsWithAnim(2000, 2, label);  // a new target while it counts
-    stage.player.play(3);
-    EXPECT_EQ(shown(), "$2,000");
-    Common::SetCoinsWithAnim(500, 2, label);
-    EXPECT_EQ(shown(), "$500");
-}
-
-TEST_F(CoinCount, AResetStopsTheRinging) {
-    makeFolder(assetFolder() + "Sounds");
-    writeFile(assetFolder() + "Sounds/coins_increase.wav", wavFile(40));
-    Common::SetCoinsWithAnim(1000, 2, label);
-    stage.player.frames(2);
-    EXPECT_EQ(livingCounts().voices, 1);
-    GameController::ResetGame();
-    stage.player.frames(2);
-    EXPECT_EQ(livingCounts().voices, 0);
-}
-
-TEST_F(CoinCount, AfterAResetTheNextOneCounts) {
-    Common::SetCoinsWithAnim(1000, 2, label);
-    stage.player.play(.5);
-    GameController::ResetGame();
-    EXPECT_FALSE(GameController::instance());
-    stage.player.play(1);
-    add<GameController>(Node::create("Next"));
-    const std::string before = shown();
-    Common::SetCoinsWithAnim(5000, 2, label);
-    stage.player.play(1);
-    EXPECT_NE(shown(), before);
-    stage.player.play(2);
-    EXPECT_EQ(shown(), "$5,000");
 }

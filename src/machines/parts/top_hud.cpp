@@ -1,6 +1,6 @@
 #include "machines/parts/top_hud.h"
 
-#include "core/common.h"
+#include "core/count_up.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/game_data.h"
@@ -35,36 +35,22 @@ void TopHud::started() {
 void TopHud::LoadValues() {
     PlayerData& player = PlayerData::instance();
     const int level = player.level();
-    showChips(countsUp ? 1.2 : 0);
+    showChips(countsUp ? 1.2 : 0, "");
     levelText->setText(std::to_string(level));
     const GameData& game = GameData::instance();
     setValue(player.XP(), game.requiredXPForPlayerLevel(level), game.requiredXPForPlayerLevel(level + 1));
 }
 
-void TopHud::showWallet(double seconds) {
-    if (!showChips(seconds)) return;
-    if (auto* controller = SoundController::instance())
-        ringing_ = controller->playSound("Sounds/coins_increase", true);
-}
+void TopHud::showWallet(double seconds) { showChips(seconds, "Sounds/coins_increase"); }
 
-// A new amount ends a running count, and begins where that one had come to.
-bool TopHud::showChips(double seconds) {
-    const double chips = PlayerData::instance().chips(), from = shownChips_;
-    if (std::exchange(wantedChips_, chips) == chips) return false;
-    stopTweens(coinBalance->node());
-    stop(std::exchange(ringing_, {}));
-    coinBalance->node().setScale(1);
-    const auto show = [this, from, chips](float part) {
-        shownChips_ = part < 1 ? from + (chips - from) * part : chips;
-        coinBalance->setText(Common::stringWithChips(shownChips_));
-    };
-    const bool counts = seconds > 0 && from >= 0 && chips > from;
-    if (!counts) return show(1), false;
-    tweenValue(
-        coinBalance->node(), 0, 1, show,
-        {.seconds = seconds, .done = [this] { stop(std::exchange(ringing_, {})); }, .scope = &scope()});
-    punchScale(coinBalance->node(), {.12f, .12f}, .5);
-    return true;
+void TopHud::showChips(double seconds, const char* sound) {
+    const double chips = PlayerData::instance().chips();
+    CountUp& count = CountUp::on(*coinBalance);
+    if (std::exchange(wantedChips_, chips) == chips) return;
+    count.sound = sound;
+    if (!std::exchange(hasShownChips_, true) || seconds <= 0) return count.show(chips);
+    count.countTo(chips, seconds);
+    if (count.isCounting()) punchScale(coinBalance->node(), {.12f, .12f}, .5);
 }
 
 void TopHud::enableButtons(bool on) {

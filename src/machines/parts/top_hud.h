@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/audio.h"
 #include "engine/component.h"
 #include "engine/graphics.h"
 #include "engine/names.h"
@@ -31,14 +30,13 @@ public:
 protected:
     void created() override;
     void started() override;
-    void destroyed() override { stop(ringing_); }
 
 private:
     void OnSettingButtonClick();
     Routine animateBadge();
-    bool showChips(double seconds);  // whether it counts now
-    double shownChips_ = -1, wantedChips_ = -1;
-    Voice ringing_;  // of chips that are counted
+    void showChips(double seconds, const char* sound);
+    double wantedChips_ = -1;
+    bool hasShownChips_ = false;
 };
 
 // Builds the bar into `root`. On a machine it has a home button and the jackpot's place; in the lobby

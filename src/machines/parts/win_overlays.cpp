@@ -1,6 +1,6 @@
 #include "machines/parts/win_overlays.h"
 
-#include "core/common.h"
+#include "core/count_up.h"
 #include "core/screen_parts.h"
 #include "engine/routine.h"
 #include "engine/templates.h"
@@ -46,16 +46,6 @@ void prepareCelebrations() {
     }
 }
 
-void countUp(Text& label, double amount, double seconds) {
-    label.setText(Common::stringWithChips(0));
-    tweenValue(label.node(), 0, 1,
-               [text = Weak(label), amount](float part) {
-                   if (text)
-                       text->setText(Common::stringWithChips(part < 1 ? std::floor(amount * part) : amount));
-               },
-               {.seconds = seconds, .ease = Ease::quadOut});
-}
-
 Node& celebrate(Node& parent, const WinCelebration& win) {
     Node& root = Node::create("WinOverlay", &parent, filling());
     const Stagecraft stage = addStagecraft(root, win.rays, win.coins);
@@ -69,7 +59,8 @@ Node& celebrate(Node& parent, const WinCelebration& win) {
     if (win.amount > 0) {
         Text& amount = addText(stage.centre, "WinAmount", "", fixed({760, 110}, {0, -86}),
                                {.font = "number", .size = 92, .fits = true});
-        countUp(amount, win.amount, win.seconds * .6);
+        CountUp::on(amount).show(0);
+        CountUp::on(amount).countTo(win.amount, win.seconds * .6);
         popIn(amount.node());
     }
     after(stage.fader, win.seconds, [overlay = Weak(root)] { endCelebration(overlay); });

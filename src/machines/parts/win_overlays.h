@@ -23,9 +23,6 @@ void endCelebration(const Weak<Node>& overlay);  // fades out at once
 
 void prepareCelebrations();  // reads its pictures now, so that no spin waits for them
 
-// Counts a money label up from 0.
-void countUp(Text& label, double amount, double seconds);
-
 class VFX : public Component {
 public:
     std::function<void()> onAnimationComplete;
