@@ -154,7 +154,7 @@ private:
 
     Json highRollerRow(const Json& machine) {
         const int index = readInt(machine, "machine");
-        if (!rows_.isPlayable(index)) throw DocumentError(rows_.whyNotPlayable(index));
+        if (const std::string why = rows_.whyUnknown(index); !why.empty()) throw DocumentError(why);
         const MachineRow& played = *rows_.row(index);
         const Theme& theme = *themeOf(played);
         const WindowSize window = windowSize(theme.family);

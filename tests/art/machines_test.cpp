@@ -37,7 +37,7 @@ TEST(ShippedMachines, EachFamilyPlaysInSeveralWaysAndEachSheetShowsItsBonus) {
         const bool hasSeries = family != SlotFamily::Diamonds && family != SlotFamily::Darada;
         EXPECT_TRUE(hasSeries ? result.freeSpins > 0 || !result.pickItems.empty() : result.payout > 0);
     }
-    EXPECT_EQ(machines.size(), 8u);  // the families that have a theme
+    EXPECT_EQ(machines.size(), 9u);  // the families that have a machine
     for (const auto& [family, count] : machines)
         if (count > 5) EXPECT_GE(sheets[family].size(), 3u) << familyName(family);
 }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "machines/data/themes/machine_art.h"
@@ -69,31 +70,41 @@ const Group playable[] = {
     {SlotFamily::Geisha, 73, 9, -340, {102}},
     {SlotFamily::Geisha, 73, 2, -340, {118}},
 };
+// Their data is there, their screen is not.
+const Group waiting[] = {
+    {SlotFamily::Beer, 59, 0, -340, {43}},
+};
 const std::set<int> withoutRow = {32, 38, 39, 64, 66, 68, 69, 149};
+
+void expectTheme(const MachineRows& rows, const Group& group, int index) {
+    SCOPED_TRACE(index);
+    ASSERT_EQ(rows.whyUnknown(index), "");
+    const Theme& theme = *themeOf(*rows.row(index));
+    EXPECT_EQ(theme.family, group.family);
+    EXPECT_EQ(assetsOf(rows, index).size(), group.entries);
+    EXPECT_EQ(theme.place.gap, group.gap);
+    EXPECT_EQ(theme.place.y, group.y);
+}
 
 TEST(MachineTables, EveryRowOpensAsItsThemeOrIsRefusedWithTheReason) {
     const MachineRows rows;
-    std::set<int> seen;
-    for (const auto& group : playable) {
+    std::map<int, std::string> refusals;
+    for (int index = 30; index <= 151; ++index)
+        refusals[index] = index > 150 || withoutRow.contains(index) ? "not defined" : "no live machine";
+    for (const Group& group : waiting)
         for (const int index : group.machines) {
-            SCOPED_TRACE(index);
-            ASSERT_EQ(rows.whyNotPlayable(index), "");
-            const Theme& theme = *themeOf(*rows.row(index));
-            EXPECT_EQ(theme.family, group.family);
-            EXPECT_EQ(assetsOf(rows, index).size(), group.entries);
-            EXPECT_EQ(theme.place.gap, group.gap);
-            EXPECT_EQ(theme.place.y, group.y);
-            seen.insert(index);
+            expectTheme(rows, group, index);
+            refusals[index] = "no screen plays the theme";
         }
-    }
-    EXPECT_EQ(seen.size(), 67u);
-    for (int index = 30; index <= 151; ++index) {
-        if (seen.contains(index)) continue;
-        SCOPED_TRACE(index);
-        const bool hasRow = index <= 150 && !withoutRow.contains(index);
-        EXPECT_THAT(rows.whyNotPlayable(index),
-                    HasSubstr(hasRow ? "no live machine plays the theme" : "not defined"));
-    }
+    for (const Group& group : playable)
+        for (const int index : group.machines) {
+            expectTheme(rows, group, index);
+            EXPECT_EQ(rows.whyNotPlayable(index), "");
+            refusals.erase(index);
+        }
+    EXPECT_EQ(refusals.size(), 122u - 67);
+    for (const auto& [index, reason] : refusals)
+        EXPECT_THAT(rows.whyNotPlayable(index), HasSubstr(reason)) << index;
     EXPECT_EQ(rows.whyNotPlayable(32), "Slot machine data is not defined  for slot machine index = 32");
 }
 

@@ -72,6 +72,35 @@ constexpr AssetEntry stock[] = {
     {"winFont", "_font_popup"},
 };
 
+constexpr AssetEntry beer[] = {
+    {"titleYPosition", -32},
+    {"infoPages", Pages{{"rules", "feature", "paytable", "paylines"}}},
+    {"buttonCloseXPosition", 80},
+    {"buttonCloseYPosition", 80},
+    {"betYPosition", 58},
+    {"winYPosition", 58},
+    {"buttonSpin", Buttons{"_button_spin_mobile_normal.png", "_button_spin_mobile_pressed.png",
+                           "_button_spin_mobile_disabled.png"}},
+    {"buttonStop", Buttons{"_button_stop_mobile_normal.png", "_button_stop_mobile_pressed.png",
+                           "_button_stop_mobile_disabled.png"}},
+    {"freeSpinsStartDialogFont", "font_large"},
+    {"freeSpinsStartYPosition", -110},
+    {"freeSpinsAddedDialogFont", "font_large"},
+    {"freeSpinsAddedYPosition", -110},
+    {"freeSpinsEndDialogFont", "font_large"},
+    {"freeSpinsEndYPosition", -300},
+    {"amountWonScale", 0.8},
+    {"winFont", "font_winVFX"},
+    {"freeSpinsFrame", Absent{}},
+    {"freeSpinsFont", Absent{}},
+    {"reelFrame", Absent{}},
+    {"spinSounds", Absent{}},
+    {"activeSymbolHighlight", Absent{}},
+    {"inactiveSymbolHighlight", Absent{}},
+    {"normalSpinsBackground", Absent{}},
+    {"freeSpinsBackground", Absent{}},
+};
+
 constexpr auto family = SlotFamily::Rarav;
 constexpr Theme themes[] = {
     {.name = "Rarav",
@@ -102,6 +131,12 @@ constexpr Theme themes[] = {
      .place = {9},
      .plain = "Haunted",
      .rowMovesReels = true},
+    {.name = "Beer",
+     .family = SlotFamily::Beer,
+     .art = "beer",
+     .assets = {ownBar, usualLook, beer},
+     .bar = BottomBar::own,
+     .screen = PlayedBy::none},
 };
 
 }  // namespace

@@ -51,6 +51,9 @@ struct ReelPlace {
     bool gapOnScreen = false;  // the gap is meant in screen units already
 };
 
+// Which screen plays the theme's machines. Without one the lobby keeps them locked.
+enum class PlayedBy { driver, none };
+
 struct Theme {
     std::string_view name;              // as registry rows write it
     std::string_view nameInClass = {};  // where other names of the theme begin with another word
@@ -61,6 +64,7 @@ struct Theme {
     ReelPlace place = {};
     std::string_view plain = {};  // of a template: the theme that its rows without art of their own show
     bool rowMovesReels = false;   // of a template: "reelGap", "scaledPointX" and "scaledPointY" count
+    PlayedBy screen = PlayedBy::driver;
     bool isTemplate() const { return !plain.empty(); }
 };
 
@@ -68,7 +72,7 @@ std::span<const Theme> diamondsThemes();  // with Darada
 std::span<const Theme> vodiDoreThemes();
 std::span<const Theme> zuraRuzaThemes();
 std::span<const Theme> vivodoThemes();
-std::span<const Theme> raravThemes();
+std::span<const Theme> raravThemes();  // with Beer
 std::span<const Theme> rezezThemes();
 std::span<const Theme> geishaThemes();
 
