@@ -1,0 +1,72 @@
+#include "fx/visual_effect_manager.h"
+
+#include "base/xml.h"
+#include "data/game_data.h"
+#include "engine/errors.h"
+#include "engine/storage.h"
+
+VQ_VisualEffectManager& VQ_VisualEffectManager::sharedInstance() {
+    static VQ_VisualEffectManager manager;
+    return manager;
+}
+
+void VQ_VisualEffectManager::prepareVFXManagerForGen2SlotMachine(int slotMachineIndex,
+                                                                 const Json& animations) {
+    const std::string folder = GameData::instance().pathForAssetWithName("", slotMachineIndex, false);
+    for (const Json& name : asList(animations)) {
+        if (const std::string file = joinBelow(folder, toText(name, "animList")); !file.empty())
+            loadXMLEffectFromFile(file);
+    }
+}
+
+void VQ_VisualEffectManager::prepareVFXManagerForAppEntryWithAssetPath(const std::string& assetPath,
+                                                                       const std::string& effectName) {
+    loadXMLEffectFromFile(assetPath + effectName + ".xml");
+}
+
+void VQ_VisualEffectManager::loadXMLEffectFromFile(const std::string& file) {
+    try {
+        if (file.find(".xml") == std::string::npos) throw DocumentError("This is not an xml file");
+        if (fileExists(file)) loadXMLEffectFromData(readFile(file), file.substr(0, file.rfind('/') + 1));
+    } catch (const std::exception& error) {
+        log(LogLevel::error, "effect file \"" + file + "\": " + error.what());
+    }
+}
+
+void VQ_VisualEffectManager::loadXMLEffectFromData(std::string_view data, const std::string& folder) {
+    if (data.empty()) throw DocumentError("XML data not found");
+    const Json document = xmlToJson(data);
+    const Json* composition = compositionIn(document);
+    if (!composition) throw DocumentError("no composition, or several");
+    if (doesEffectAlreadyExist(readText(*composition, "name"))) return;
+    auto effect = VQ_VisualEffectNodeData::read(
+        *composition, folder, [this](const std::string& name) { return getEffectDataNamed(name); });
+    const std::string name = effect.compositionName;
+    loadedEffects_[name] = std::make_shared<const VQ_VisualEffectNodeData>(std::move(effect));
+}
+
+VQ_VisualEffect::Data VQ_VisualEffectManager::getEffectDataNamed(const std::string& effectName) {
+    auto& effect = loadedEffects_[effectName];
+    if (!effect) {
+        effect = std::make_shared<const VQ_VisualEffectNodeData>(
+            VQ_VisualEffectNodeData{.compositionName = effectName});
+    }
+    return effect;
+}
+
+VQ_VisualEffect& VQ_VisualEffectManager::getEffect(const std::string& effectName, Node* parent,
+                                                   EffectPictures pictures) {
+    if (!doesEffectAlreadyExist(effectName)) log(LogLevel::error, "File not found " + effectName);
+    Node& holder = Node::create("VQ_VisualEffect", parent, fixed({}, {}, {0, 1}));
+    return add<VQ_VisualEffect>(holder, getEffectDataNamed(effectName), std::move(pictures));
+}
+
+VQ_VisualEffect& VQ_VisualEffectManager::replaceEffect(VQ_VisualEffect& effect, const std::string& effectName,
+                                                       EffectPictures pictures) {
+    const Place before = effect.holder().place();
+    VQ_VisualEffect& next = getEffect(effectName, effect.holder().parent(), std::move(pictures));
+    next.holder().setPivot(before.pivot);
+    next.holder().setAnchoredPosition(before.anchoredPosition);
+    effect.destroyEffect();
+    return next;
+}

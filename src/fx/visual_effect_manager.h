@@ -1,0 +1,39 @@
+#pragma once
+// All loaded effects, by name. A machine loads its own when it opens and drops them when it is left; what
+// plays keeps what it needs. The first file of a name wins. A broken file is logged by its name, and shows
+// nothing.
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "fx/visual_effect.h"
+
+class VQ_VisualEffectManager {
+public:
+    static VQ_VisualEffectManager& sharedInstance();
+
+    // The files that the machine's manifest names, from its folder.
+    void prepareVFXManagerForGen2SlotMachine(int slotMachineIndex, const Json& animations);
+    void prepareVFXManagerForAppEntryWithAssetPath(const std::string& assetPath,
+                                                   const std::string& effectName);
+    void unloadAllEffects() { loadedEffects_.clear(); }
+
+    void loadXMLEffectFromFile(const std::string& file);  // not there: nothing happens
+    // `folder`: of its particle files. DocumentError
+    void loadXMLEffectFromData(std::string_view data, const std::string& folder = {});
+    bool doesEffectAlreadyExist(const std::string& effectName) const {
+        return loadedEffects_.contains(effectName);
+    }
+    // One that isn't loaded becomes empty, and stays so until all are dropped.
+    VQ_VisualEffect::Data getEffectDataNamed(const std::string& effectName);
+
+    // On a new holder, its middle at the upper left corner of `parent` until it is placed; not started.
+    VQ_VisualEffect& getEffect(const std::string& effectName, Node* parent, EffectPictures pictures = {});
+    // In the place of another one, which goes.
+    VQ_VisualEffect& replaceEffect(VQ_VisualEffect& effect, const std::string& effectName,
+                                   EffectPictures pictures = {});
+
+private:
+    std::map<std::string, VQ_VisualEffect::Data> loadedEffects_;
+};
