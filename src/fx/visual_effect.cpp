@@ -130,8 +130,8 @@ void VQ_VisualEffect::hideEffect() {
 
 void VQ_VisualEffect::jumpToEndOfAnimation() {
     for (VQ_VisualEffectChild& layer : layers_) layer.stopAllParticles();
-    thrownUpTo_ = visualEffectNodeData->numFrames;
     elapsed_ = visualEffectNodeData->duration;
+    thrownUpTo_ = frameAt(elapsed_);
     isAnimating_ = true;
     animationUpdate(0);
     isAnimating_ = false;
@@ -165,12 +165,12 @@ void VQ_VisualEffect::animationUpdate(double seconds) {
     if (elapsed_ >= duration && loops && duration > 0) {
         hasLooped_ = true;
         elapsed_ = std::fmod(elapsed_, duration);
-        thrownUpTo_ = -1;
     }
     const bool isOver = elapsed_ >= duration;
     elapsed_ = std::min(elapsed_, duration);
     if (isOver) finish();
     show(elapsed_);
+    throwParticles(elapsed_);
     if (isOver && how_.autoRemove) destroyEffect();
 }
 
@@ -196,14 +196,25 @@ void VQ_VisualEffect::show(double seconds) {
     for (const int layer : visualEffectNodeData->parentsFirst) pose(layer, shown);
     for (const MaskNode& mask : maskLayers_) updateMask(mask);
     for (const auto& [layer, effect] : nested_) {
-        if (!effect) continue;
-        const double length = effect->visualEffectNodeData->duration;
-        effect->show(loops && length > 0 ? std::fmod(seconds, length) : std::min(seconds, length));
+        if (effect) effect->show(timeOf(*effect, seconds));
     }
-    if (frame > thrownUpTo_) {
-        for (VQ_VisualEffectChild& layer : layers_) layer.throwParticles(thrownUpTo_ + 1, frame);
-        thrownUpTo_ = frame;
+}
+
+void VQ_VisualEffect::throwParticles(double seconds) {
+    const int frame = frameAt(seconds);
+    if (frame < thrownUpTo_) thrownUpTo_ = -1;  // it began anew
+    if (frame == thrownUpTo_) return;
+    for (VQ_VisualEffectChild& layer : layers_) layer.throwParticles(thrownUpTo_ + 1, frame);
+    thrownUpTo_ = frame;
+    for (const auto& [layer, effect] : nested_) {
+        if (effect) effect->throwParticles(timeOf(*effect, seconds));
     }
+}
+
+// Of an effect within this one: it follows this one's clock.
+double VQ_VisualEffect::timeOf(const VQ_VisualEffect& nested, double seconds) const {
+    const double length = nested.visualEffectNodeData->duration;
+    return loops && length > 0 ? std::fmod(seconds, length) : std::min(seconds, length);
 }
 
 // A layer that hangs on another one stands where that one stands.

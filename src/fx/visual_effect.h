@@ -107,6 +107,8 @@ private:
     void finish();
     int frameAt(double seconds) const;
     void show(double seconds);
+    void throwParticles(double seconds);
+    double timeOf(const VQ_VisualEffect& nested, double seconds) const;
     void pose(int layer, int frame);
     void updateMask(const MaskNode& mask);
 

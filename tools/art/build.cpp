@@ -4,6 +4,7 @@
 #include <set>
 
 #include "draw.h"
+#include "effects.h"
 #include "files.h"
 #include "kit.h"
 #include "machine_pictures.h"
@@ -55,10 +56,14 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
 
     const Pieces pieces(folders.content + "/art/pieces",
                         folders.packages + "/@iconify-json/fluent-emoji/icons.json");
-    const Json kit = read("art/kit.json"), recipes = read("art/machine.json"), rules = read("art/rules.json");
+    const Json scores = read("art/effects.json");
+    Json kit = read("art/kit.json");
+    kit["pictures"].update(effectPictures(scores));
+    const Json recipes = read("art/machine.json"), rules = read("art/rules.json");
     const Values standard = textValues(kit["values"]);
     Studio studio(pieces, folders.output, folders.cache);
     addKit(studio, folders, kit);
+    writeEffects(folders, scores, kit["pictures"]);
 
     const Json gameData = parseObject(readFile(folders.output + "/game_data.json"));
     addItems(studio, gameData, standard);
