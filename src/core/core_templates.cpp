@@ -6,19 +6,17 @@
 
 namespace {
 
-constexpr int popupOrder = 40, errorOrder = 90;
-
 Node& layer(Node& root, const char* name) { return Node::create(name, &root, filling()); }
 
 void buildPrefabCanvas(Node& root, const Json&) {
-    makeCanvas(root, popupOrder);
+    makeCanvas(root, CanvasOrder::popup);
     auto& canvas = add<UIPrefabCanvas>(root);
     canvas.vfx = layer(root, "vfx");
     canvas.popups = layer(root, "popups");
 }
 
 void buildError(Node& root, const Json&) {
-    makeCanvas(root, errorOrder);
+    makeCanvas(root, CanvasOrder::error);
     auto& script = add<ErrorScript>(root);
     Node& panel = addWindow(root, {.size = {620, 400}, .close = [&script] { script.OnCloseBtnClicked(); }});
     script.Btn_Close = panel.childNamed("CloseButton");

@@ -52,6 +52,31 @@ struct WindowOptions {
 };
 Node& addWindow(Node& root, const WindowOptions& options);
 
+// What lies over what, from the bottom up: every canvas takes its order from here.
+struct CanvasOrder {
+    enum : int {
+        background,
+        screen,  // login, lobby
+        pagedLobby,
+        machine,
+        bonusGame,  // over a machine's reels
+        pane,
+        startUp,
+        machineLoading,
+        wheel,
+        betChooser,
+        giftGame,
+        popup,
+        window,  // inbox, collections
+        dialog,  // those of the queue
+        store,
+        settings,
+        question,
+        error,
+        services
+    };
+};
+
 // Makes the node a canvas of the wide reference size, as all our layers are.
 Canvas& makeCanvas(Node& node, int order, Canvas::Layer layer = Canvas::Layer::overlay);
 constexpr Vec2 screenReference{1366, 768};

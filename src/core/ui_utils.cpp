@@ -1,6 +1,7 @@
 #include "core/ui_utils.h"
 
 #include "core/game_controller.h"
+#include "core/screen_parts.h"
 #include "core/sprite_frame_cache.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
@@ -49,10 +50,12 @@ Routine readSheet(std::string plistPath, std::string imagePath, std::function<vo
 }  // namespace
 
 Canvas& UIUtils::createCanvas(bool isBGCanvas, int sortOrder, bool isNewWideCanvas) {
-    Canvas& canvas = add<Canvas>(piece("LoadingCanvas", nullptr));
+    const int usual = isBGCanvas ? CanvasOrder::background : CanvasOrder::screen;
+    Canvas& canvas = makeCanvas(piece("LoadingCanvas", nullptr), sortOrder >= 1 ? sortOrder : usual,
+                                Canvas::Layer::camera);
     canvas.fit = isBGCanvas ? Canvas::Fit::cover : Canvas::Fit::match;
-    canvas.reference = isNewWideCanvas ? Vec2{1366, 768} : Vec2{1024, 768};
-    canvas.order = sortOrder >= 1 ? sortOrder : isBGCanvas ? 0 : 1;
+    canvas.reference = isNewWideCanvas ? screenReference : Vec2{1024, 768};
+    canvas.largestStretch = 1;
     return canvas;
 }
 

@@ -17,8 +17,8 @@
 struct UIUtils {
     static constexpr Vec2 defaultVector{0, 1};
 
-    // Drawn through the camera. Order 0 for a background, which covers the window, else 1; a `sortOrder` from
-    // 1 up counts instead. The wide one has 1366 x 768 units, else 1024 x 768.
+    // Of 1366 x 768 units if wide, else 1024 x 768: a background covers the window with them, all others show
+    // whole. `sortOrder` is one of `CanvasOrder`; below 1: that of a background or a screen.
     static Canvas& createCanvas(bool isBGCanvas, int sortOrder, bool isNewWideCanvas = false);
 
     // A missing picture leaves the image without one, at its default size. One that is made without a key or

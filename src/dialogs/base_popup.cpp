@@ -4,7 +4,7 @@
 #include "scenes/game_manager.h"
 
 void BasePopup::started() {
-    if (auto* manager = GameManager::instance()) manager->AddObjectOnBackbuttonList(node());
+    GameManager::AddObjectOnBackbuttonList(node());
     if (closeButton) closeButton->clicked.subscribe(*this, [this] { OnClosePopup(); });
 }
 

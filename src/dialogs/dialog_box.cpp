@@ -12,6 +12,7 @@ struct DialogHost : Component {};
 
 constexpr Vec2 upperLeft{0, 1};
 constexpr float dimmed = 191 / 255.f;
+constexpr float beyond = 2000;  // the frame, in any window
 
 }  // namespace
 
@@ -43,7 +44,8 @@ void DialogBox::build() {
 }
 
 void DialogBox::createDialogBox() {
-    Image& layer = addBox(*holder_, "BgLayer", Colour{0, 0, 0, dimmed}, filling(-400, -400, -400, -400));
+    Image& layer =
+        addBox(*holder_, "BgLayer", Colour{0, 0, 0, dimmed}, filling(-beyond, -beyond, -beyond, -beyond));
     layer.takesTaps = true;
     bgLayer = layer.node();
     Image& picture = addPictureAt(*holder_, "BGImage", bgImageFilePath_, {});

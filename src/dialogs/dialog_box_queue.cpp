@@ -2,27 +2,44 @@
 
 #include <algorithm>
 
+#include "core/screen_parts.h"
+#include "core/ui_utils.h"
 #include "engine/errors.h"
+
+// Lives on a screen and takes the dialogs' canvas with it.
+class DialogLayer : public Component {
+public:
+    const Weak<Node> canvas{UIUtils::createCanvas(false, CanvasOrder::dialog).node()};
+
+protected:
+    void destroyed() override { destroy(canvas); }
+};
 
 DialogBoxQueue& DialogBoxQueue::instance() {
     static DialogBoxQueue queue;
     return queue;
 }
 
-void DialogBoxQueue::setParentLayer(Node& layer) {
+void DialogBoxQueue::setParentLayer(Node& lobby) {
     dropAll();
-    lobbyLayer_ = layer;
-    machineLayer_ = {};
+    lobby_ = add<DialogLayer>(lobby);
+    machine_ = {};
 }
 
-void DialogBoxQueue::setParentLMLayer(Node& layer) {
+void DialogBoxQueue::setParentLMLayer(Node& machine) {
     dropAll();
-    machineLayer_ = layer;
+    machine_ = add<DialogLayer>(machine);
+}
+
+Node* DialogBoxQueue::layer() const {
+    const DialogLayer* screen = machine_ ? machine_.get() : lobby_.get();
+    return screen ? screen->canvas.get() : nullptr;
 }
 
 // One whose screen has gone is no longer there for anybody.
 DialogBox* DialogBoxQueue::visible() const {
-    return shown_.empty() || !shown_.back()->holder() ? nullptr : shown_.back().get();
+    const Node* holder = shown_.empty() ? nullptr : shown_.back()->holder();
+    return holder && holder->parent() == layer() ? shown_.back().get() : nullptr;
 }
 
 void DialogBoxQueue::showOrQueueDialogBox(std::shared_ptr<DialogBox> dialogBox) {
@@ -34,10 +51,10 @@ void DialogBoxQueue::pushDialogBox(const std::shared_ptr<DialogBox>& dialogBox) 
 
 void DialogBoxQueue::show(const std::shared_ptr<DialogBox>& dialogBox) {
     if (!visible()) shown_.clear();
-    Node* layer = machineLayer_ ? machineLayer_.get() : lobbyLayer_.get();
-    if (!layer) return log(LogLevel::error, "A dialog has no screen to be shown on");
+    Node* over = layer();
+    if (!over) return log(LogLevel::error, "A dialog has no screen to be shown on");
     shown_.push_back(dialogBox);
-    dialogBox->openIn(*layer);
+    dialogBox->openIn(*over);
 }
 
 void DialogBoxQueue::dismiss(DialogBox& dialogBox) {

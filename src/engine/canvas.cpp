@@ -105,12 +105,12 @@ Stand standOfLayer(const Layer& layer) {
     return {layer.frame.size, around(*layer.node, centre, centre)};
 }
 
-// Camera canvases by order, then overlay ones by order; of equal order the one made later is on top. A top
-// node without a canvas lies over all that were there when it was made.
+// By order; of equal order the one made later is on top. A top node without a canvas lies over all that were
+// there when it was made.
 std::vector<Layer> layersInOrder(Waiting waiting) {
     std::vector<Layer> layers;
-    std::vector<std::pair<int, int>> ranks;
-    std::pair<int, int> highest{0, 0};
+    std::vector<int> orders;
+    int highest = 0;
     for (const auto& top : topNodes()) {
         if (!counts(*top, waiting)) continue;
         const std::size_t first = layers.size();
@@ -122,15 +122,14 @@ std::vector<Layer> layersInOrder(Waiting waiting) {
         }
         for (std::size_t i = first; i < layers.size(); ++i) {
             const Canvas* canvas = layers[i].canvas;
-            ranks.push_back(canvas ? std::pair{int(canvas->layer), canvas->order} : highest);
-            highest = std::max(highest, ranks.back());
+            orders.push_back(canvas ? canvas->order : highest);
+            highest = std::max(highest, orders.back());
         }
     }
-    std::multimap<std::pair<int, int>, std::size_t>
-        order;  // equal ranks stay in the order in which they came
-    for (std::size_t i = 0; i < layers.size(); ++i) order.emplace(ranks[i], i);
+    std::multimap<int, std::size_t> inOrder;  // equal ones stay as they came
+    for (std::size_t i = 0; i < layers.size(); ++i) inOrder.emplace(orders[i], i);
     std::vector<Layer> sorted;
-    for (const auto& [rank, i] : order) {
+    for (const auto& [order, i] : inOrder) {
         sorted.push_back(layers[i]);
         sorted.back().toScreen = {sorted.back().frame.scale, 0, 0, sorted.back().frame.scale};
     }

@@ -108,7 +108,7 @@ class Canvas : public Component {
 public:
     Canvas() : Component(canvasRole) {}
     enum class Fit { match, cover } fit = Fit::match;
-    enum class Layer { camera, overlay } layer = Layer::camera;
+    enum class Layer { camera, overlay } layer = Layer::camera;  // the measure of world positions, see node.h
     Vec2 reference{1024, 768};
     // Match: at most this many times the scale at which the whole reference fits into the window.
     float largestStretch = std::numeric_limits<float>::infinity();

@@ -136,6 +136,15 @@ Subscription onBackKey(Owner owner, std::function<bool()> handler) {
     return id;
 }
 
+void closeOnBackKey(Node& node) {
+    struct Closing : Component {
+        void created() override {
+            onBackKey(*this, [this] { return destroy(node()), true; });
+        }
+    };
+    add<Closing>(node);
+}
+
 void removeBackKey(Subscription id) {
     std::erase_if(Display::current().parts().backKeys,
                   [id](const BackKeyHandler& old) { return old.id == id; });

@@ -185,6 +185,7 @@ private:
 // press closes one thing.
 Subscription onBackKey(Owner owner, std::function<bool()> handler);
 void removeBackKey(Subscription id);
+void closeOnBackKey(Node& node);  // the key destroys it
 
 // The topmost element that a tap at this place of the screen would hit.
 Node* hitTest(Vec2 screen);

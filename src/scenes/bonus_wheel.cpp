@@ -294,7 +294,7 @@ void addControls(Node& root, BonusWheel& script) {
 }
 
 void buildBonusWheel(Node& root, const Json&) {
-    makeCanvas(root, 35);
+    makeCanvas(root, CanvasOrder::wheel);
     addShade(root, .82f);
     auto& script = add<BonusWheel>(root);
     const Vec2 centre{-228, -24};

@@ -164,7 +164,7 @@ Node& buildRow(Node& parent, const std::string& sku, std::size_t index, const st
 }
 
 void buildChipStore(Node& root, const Json&) {
-    makeCanvas(root, 50);
+    makeCanvas(root, CanvasOrder::store);
     auto& page = add<BuyChipsPopup>(root);
     Node& panel = addWindow(root, {.title = "CHIP STORE", .size = {960, 590}});
     page.closeButton = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));

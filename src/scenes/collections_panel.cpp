@@ -240,7 +240,7 @@ void buildLevelSide(Node& panel, CollectionsScript& script) {
 }
 
 void buildCollections(Node& root, const Json&) {
-    makeCanvas(root, 45);
+    makeCanvas(root, CanvasOrder::window);
     auto& script = add<CollectionsScript>(root);
     Node& panel = addWindow(root, {.title = "COLLECTIONS", .size = {1000, 560}});
     script.closeButton = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));

@@ -5,7 +5,6 @@
 #include "data/game_data.h"
 #include "engine/engine.h"
 #include "engine/storage.h"
-#include "engine/widgets.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/buy_chips_popup.h"
@@ -19,7 +18,6 @@ void GameManager::created() {
     const std::string local = settings().getText("serverHost");
     const std::string host = local.empty() ? settings().getText("contentHost", "localhost") : local;
     remoteConfigURL = "https://" + host + "/prod/content/RemoteConfig.json";
-    onBackKey(*this, [this] { return RemoveTopObjectOnBackButtonPress(); });
 }
 
 void GameManager::LoadScene(const std::string& sceneName) { start(*this, load(sceneName)); }
@@ -30,15 +28,6 @@ Routine GameManager::load(std::string sceneName) {
     while (loading.progress() < .9) co_await nextFrame();
     setActive(loadingPanel.get(), false);
     loading.allowActivation();
-}
-
-bool GameManager::RemoveTopObjectOnBackButtonPress() {
-    std::erase_if(objects_, [](const Weak<Node>& object) { return !object; });
-    if (objects_.empty()) return false;
-    const Weak<Node> top = objects_.back();
-    objects_.pop_back();
-    destroy(top);
-    return true;
 }
 
 void GameManager::LoadIAP() {

@@ -1,16 +1,16 @@
 #pragma once
-// Loads scenes behind a loading panel, closes one popup for each press of the back key, opens the chip store,
-// and asks whether the device is online. Lives for the whole process.
+// Loads scenes behind a loading panel, opens the chip store, and asks whether the device is online. Lives for
+// the whole process.
 #include <functional>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "core/common.h"
 #include "engine/component.h"
 #include "engine/names.h"
 #include "engine/routine.h"
 #include "engine/templates.h"
+#include "engine/widgets.h"
 
 // How the player plays; stored under "LoginMode".
 enum class LoginMode { Facebook, Device, None };
@@ -27,9 +27,7 @@ public:
 
     void LoadScene(const std::string& sceneName);
     void loginFailed() { setActive(loadingPanel.get(), false); }
-    // The back key closes these, the newest first.
-    void AddObjectOnBackbuttonList(Node& object) { objects_.push_back(object); }
-    bool RemoveTopObjectOnBackButtonPress();
+    static void AddObjectOnBackbuttonList(Node& object) { closeOnBackKey(object); }
     void LoadIAP();  // hands the products to the store, once a run
     void Reset() { isIAPInitialized = false; }
     void ShowBuyChipsPopup();
@@ -41,6 +39,5 @@ protected:
 
 private:
     Routine load(std::string sceneName);
-    std::vector<Weak<Node>> objects_;
     Weak<Node> chipStore_, noConnection_;
 };

@@ -118,7 +118,7 @@ void InboxScript::enableDisableAllButtons(bool shouldDisable) {
 
 void registerInbox() {
     registerTemplate("Inbox", [](Node& root, const Json&) {
-        makeCanvas(root, 45);
+        makeCanvas(root, CanvasOrder::window);
         auto& inbox = add<InboxScript>(root);
         inbox.window = buildInboxWindow(root);
         inbox.window.emptyText->setText("No messages. Gifts from your friends arrive here.");

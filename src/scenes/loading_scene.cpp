@@ -178,7 +178,7 @@ void LoadingUIComponent::loadBar(float fill, const std::string& bytes) {
 namespace {
 
 void buildLoadingCanvas(Node& root, const Json&) {
-    makeCanvas(root, 20);
+    makeCanvas(root, CanvasOrder::startUp);
     addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
     Image& rays = addPictureAt(root, "Rays", "rays", {0, 120});
     rays.colour = Colour::hex(0xffffff, .18f);

@@ -47,7 +47,7 @@ Weak<Button> buildArrow(Node& root, const char* name, const char* sprite, float 
 }
 
 void buildLobby(Node& root, const Json&) {
-    makeCanvas(root, 1);
+    makeCanvas(root, CanvasOrder::screen);
     Image& background = addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150));
     background.takesTaps = true;
     Node& panel = Node::create("Panel", &root, filling());
@@ -76,7 +76,7 @@ void buildLobby(Node& root, const Json&) {
 }
 
 void buildMachineLoading(Node& root, const Json&) {
-    makeCanvas(root, 30);
+    makeCanvas(root, CanvasOrder::machineLoading);
     addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
     Image& rays = addPicture(root, "Rays", "rays", fixed({900, 900}, {0, 70}));
     rays.colour = Colour::hex(0xffd95a, .3f);

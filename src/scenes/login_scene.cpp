@@ -244,7 +244,7 @@ Weak<Button> choice(Node& root, const char* name, const char* colour, const char
 
 void buildLogin() {
     Node& root = Node::create("Login");
-    makeCanvas(root, 1);
+    makeCanvas(root, CanvasOrder::screen);
     Image& background = addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150));
     background.maskable = false;
     Image& rays = addPictureAt(root, "Rays", "rays", {0, 120});
@@ -260,7 +260,7 @@ void buildLogin() {
 
     if (GameManager::instance()) return;
     Node& services = Node::create("Services");
-    makeCanvas(services, 95);
+    makeCanvas(services, CanvasOrder::services);
     auto& manager = add<GameManager>(services);
     manager.buyChipsPopup = Template{"BuyChipsPopup"};
     Node& loading = Node::create("LoadingPanel", &services, filling());

@@ -106,7 +106,7 @@ void PagedLobby::updateTiles() {
 
 void registerPagedLobby() {
     registerTemplate("PagedLobby", [](Node& root, const Json& parameters) {
-        makeCanvas(root, 2);
+        makeCanvas(root, CanvasOrder::pagedLobby);
         addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
         auto& lobby = add<PagedLobby>(root);
         lobby.room = readInt(parameters, "room", 1);

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int questionOrder = 80;  // over the chip store and the wheel, below errors
-
 // Closed in whatever way, it answers; only its green button says yes.
 class PurchaseDialog : public Component {
 public:
@@ -31,7 +29,7 @@ protected:
 };
 
 void buildQuestion(Node& root, const Json&) {
-    makeCanvas(root, questionOrder);
+    makeCanvas(root, CanvasOrder::question);
     auto& dialog = add<PurchaseDialog>(root);
     Node& panel = addWindow(root, {.title = "CONFIRM PURCHASE", .size = {640, 380}, .close = [&dialog] {
                                        dialog.answer(false);

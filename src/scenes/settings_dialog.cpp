@@ -146,7 +146,7 @@ Switch addSwitch(Node& panel, const char* name, const char* caption, float y) {
 }
 
 void buildSettings(Node& root, const Json&) {
-    makeCanvas(root, 52);
+    makeCanvas(root, CanvasOrder::settings);
     auto& dialog = add<SettingsDialog>(root);
     Node& panel = addWindow(root, {.title = "SETTINGS", .size = {700, 560}});
     dialog.closeButton = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));

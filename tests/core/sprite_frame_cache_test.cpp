@@ -142,10 +142,18 @@ TEST_F(SheetTest, PiecesHangAtTheUpperLeftCorner) {
     EXPECT_EQ(UIUtils::createText(&screen.root).align, Align::upperLeft);
     EXPECT_EQ(UIUtils::createText(&screen.root, "", {1, 1}).node().place().pivot, Vec2(1, 1));
     EXPECT_EQ(UIUtils::createPanel(&screen.root).size(), screen.root.size());
-    EXPECT_EQ(UIUtils::createCanvas(false, 0).order, 1);
-    const Canvas& background = UIUtils::createCanvas(true, 3);
-    EXPECT_EQ(background.order, 3);
-    EXPECT_EQ(background.fit, Canvas::Fit::cover);
+}
+
+TEST(UIUtils, ScreensShowWholeAndBackgroundsCoverAnyWindow) {
+    for (const Vec2 window : {Vec2{1366, 768}, {1024, 768}, {900, 1400}, {2560, 720}}) {
+        Screen screen(window);
+        const Canvas &front = UIUtils::createCanvas(false, 0), &back = UIUtils::createCanvas(true, 3);
+        EXPECT_EQ(front.order, 1);
+        EXPECT_EQ(back.order, 3);
+        const Vec2 all = front.node().size(), part = back.node().size();
+        EXPECT_TRUE(all.x > 1023.9f && all.y > 767.9f) << all.x << " x " << all.y;
+        EXPECT_TRUE(part.x < 1024.1f && part.y < 768.1f) << part.x << " x " << part.y;
+    }
 }
 
 TEST_F(SheetTest, BytesThatAreNoPictureChangeNothing) {

@@ -108,6 +108,35 @@ TEST_F(DialogQueue, AnotherScreenDropsAllWithoutAWord) {
     EXPECT_EQ(shown(), "D");
 }
 
+TEST_F(DialogQueue, ADialogLiesOverPanesAndPanesOverMachines) {
+    const auto cover = [](int order) -> Node& {
+        Node& node = Node::create("Cover");
+        makeCanvas(node, order);
+        addShade(node);
+        return node;
+    };
+    queue.showOrQueueDialogBox(dialog("A"));
+    const Node &pane = cover(CanvasOrder::pane), &machine = cover(CanvasOrder::machine);
+    shown();
+    EXPECT_EQ(&hitTest({10, 10})->root(), &queue.visible()->holder()->root());
+    queue.visible()->closeDialogBox();
+    EXPECT_EQ(&hitTest({10, 10})->root(), &pane);
+    EXPECT_NE(&pane, &machine);
+}
+
+TEST_F(DialogQueue, TheBackKeyClosesWhatOpenedLast) {
+    queue.showOrQueueDialogBox(dialog("A"));
+    shown();
+    Node& popup = Node::create("Popup");
+    closeOnBackKey(popup);
+    const Weak<Node> open = popup;
+    stage.player.backKey();
+    EXPECT_EQ(shown(), "A");
+    EXPECT_FALSE(open);
+    stage.player.backKey();
+    EXPECT_EQ(shown(), "");
+}
+
 TEST_F(DialogQueue, WhatAClosingDialogQueuesComesNext) {
     auto first = std::make_shared<Plain>("A");
     first->initWithBgImage("panel", 0, [this] { queue.showOrQueueDialogBox(dialog("B")); });

@@ -20,7 +20,7 @@ TEST(Canvas, MatchAndCoverScaleTheReferenceToTheWindow) {
     EXPECT_EQ(match.size(), (Vec2{640, 240}));
 }
 
-TEST(Canvas, DrawsCameraLayersFirstThenByOrderThenByAge) {
+TEST(Canvas, DrawsByOrderThenByAgeHoweverItIsMeasured) {
     struct Case {
         Canvas::Layer first, second;
         int firstOrder, secondOrder;
@@ -29,8 +29,8 @@ TEST(Canvas, DrawsCameraLayersFirstThenByOrderThenByAge) {
     constexpr auto camera = Canvas::Layer::camera, overlay = Canvas::Layer::overlay;
     const Case cases[] = {{camera, camera, 0, 0, "#0000ff"},
                           {camera, camera, 1, 0, "#ff0000"},
-                          {overlay, camera, 0, 9, "#ff0000"},
-                          {camera, overlay, 9, 0, "#0000ff"}};
+                          {overlay, camera, 0, 0, "#0000ff"},
+                          {camera, overlay, 9, 0, "#ff0000"}};
     for (const Case& c : cases) {
         Screen screen;
         Node &first = Screen::addLayer({200, 100}, c.firstOrder),

@@ -96,7 +96,6 @@ TEST_F(Lobby, OnePanelAtATimeAndOneForEachPressOfTheBackKey) {
     stage.player.backKey();
     play(.2);
     EXPECT_FALSE(isShown("EmptyText"));
-    EXPECT_FALSE(GameManager::instance()->RemoveTopObjectOnBackButtonPress());
 }
 
 TEST_F(Lobby, TheBackKeyLeavesALoadingMachine) {

@@ -89,7 +89,7 @@ void addControls(Node& root, ClassicScreen& screen) {
 }
 
 void buildClassicMachine(Node& root, const Json& parameters) {
-    makeCanvas(root, 10);
+    makeCanvas(root, CanvasOrder::machine);
     auto& machine = add<ClassicMachineScript>(root);
     ClassicScreen& screen = machine.screen;
     screen.scenery = addScenery(root, "Scenery", {});

@@ -65,7 +65,7 @@ void addPanels(Node& root, Node& stage, HighRollerScreen& screen) {
 
 // The pictures are there only when the machine starts: the driver dresses the nodes that stand ready here.
 void buildHighRollerMachine(Node& root, const Json& parameters) {
-    makeCanvas(root, 10);
+    makeCanvas(root, CanvasOrder::machine);
     const ReelSizes sizes(parameters);
     HIghRollerMachineScript& machine = addDriver(root, sizes);
     HighRollerScreen& screen = machine.screen;

@@ -173,7 +173,7 @@ void buildRow(Node& parent, int index) {
 }
 
 void buildBetChooser(Node& root, const Json&) {
-    makeCanvas(root, 36);
+    makeCanvas(root, CanvasOrder::betChooser);
     auto& chooser = add<ChooseBetDialogBox>(root);
     Node& panel = addWindow(root, {.title = "CHOOSE YOUR BET", .size = {820, 540}});
     Node& rows = Node::create("Rows", &panel, filling(30, 30, 30, 50));

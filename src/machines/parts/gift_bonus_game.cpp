@@ -122,7 +122,7 @@ Node& addDoor(Node& root, const char* name, float side) {
 }
 
 void buildGiftGame(Node& root, const Json&) {
-    makeCanvas(root, 38);
+    makeCanvas(root, CanvasOrder::giftGame);
     addShade(root, .9f);
     auto& game = add<CollectItemsBonusGame>(root);
     // Together the best prizes are 1,350: what the popup that opens the game promises.

@@ -58,7 +58,7 @@ Machine::LevelUpDialogBox& showMachineLevelUp(double highestBet) {
 namespace {
 
 void buildLevelUp(Node& root, const Json&) {
-    makeCanvas(root, 40);
+    makeCanvas(root, CanvasOrder::popup);
     addShade(root, .7f);
     auto& dialog = add<Machine::LevelUpDialogBox>(root);
     Image& rays = addPicture(root, "Rays", "rays", fixed({900, 900}, {0, 60}));

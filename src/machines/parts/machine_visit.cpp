@@ -21,8 +21,7 @@ Routine MachineScreen::performSync() {
 
 void MachineScreen::bindBackKey(std::function<void()> leave) {
     onBackKey(*this, [leave = std::move(leave)] {
-        auto* manager = GameManager::instance();
-        if (!manager || !manager->RemoveTopObjectOnBackButtonPress()) leave();
+        leave();
         return true;
     });
 }
