@@ -14,9 +14,6 @@
 
 namespace {
 
-double broughtBy(const SpinTicket& ticket) { return ticket.pickChips; }
-double broughtBy(const ClassicTicket& ticket) { return ticket.poolWin(); }
-
 // What the player has and is owed changes by what each spin's ticket says, and by nothing else.
 template <class Machine>
 class Books {
@@ -38,7 +35,7 @@ private:
         const auto ticket = machine_ ? machine_->runningSpin() : nullptr;
         if (ticket && ticket != last_) {
             if (ticket->paidBy == SpinPaidBy::Bet) expected_ -= ticket->totalBet;
-            expected_ += ticket->payout + broughtBy(*ticket) + (ticket->levelledUp ? levelUpReward() : 0);
+            expected_ += ticket->payout + ticket->prize + (ticket->levelledUp ? levelUpReward() : 0);
             last_ = ticket;
         }
         const double now = worth();

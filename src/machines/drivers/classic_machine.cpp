@@ -34,25 +34,19 @@ int pictureOf(SymbolId symbol, int reel) {
 
 // ---- Set-up
 
-void ClassicMachineScript::started() {
+void ClassicMachineScript::setUp() {
     const int index = visit.slotMachineIndex;
     const GameData& game = GameData::instance();
     progressiveJackpot_ = game.mechanicForSlotMachine(index) == "classicProgressiveJackpot";
+    account.takesTokens = !progressiveJackpot_;  // its one bet is always paid
     payLines_ = readClassicLines(*game.payLinesForSlotMachine(index));
-    series_ = FreeSpinSeries::of(index);
     screen.scenery->setSprite(visit.picture(ArtRole::background));
     screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
     screen.machineName->setText(game.nameForSlotMachine(index));
     setUpReels();
     setUpButtons();
     chooseOpeningBet();
-    updateLastWin(0);
-    updateChipsCount(0);
-    disableEnableHudButtons(false);
-    if (auto* controller = SoundController::instance()) controller->stopBackgroundMusic();
-    prepareCelebrations();
-    start(*this, performSync());
-    next = start(*this, enter());
+    showWin(0);
 }
 
 void ClassicMachineScript::setUpReels() {
@@ -73,10 +67,10 @@ void ClassicMachineScript::setUpReels() {
     screen.winningPaylines->setUp(*screen.reels, screen.cell);
 }
 
-std::vector<int> ClassicMachineScript::column(const ClassicTicket& ticket, int reel) const {
+std::vector<int> ClassicMachineScript::column(int reel) const {
     std::vector<int> pictures;
     for (int row = 0; row < classicRows; ++row)
-        pictures.push_back(pictureOf(ticket.result.window.at(reel, row), reel));
+        pictures.push_back(pictureOf(spin().result.window.at(reel, row), reel));
     return pictures;
 }
 
@@ -84,55 +78,32 @@ void ClassicMachineScript::setUpButtons() {
     const auto onClick = [this](const Weak<Button>& button, void (ClassicMachineScript::*handler)()) {
         button->clicked.subscribe(*this, [this, handler] { (this->*handler)(); });
     };
-    setUpFlow({screen.collections}, {screen.lines, screen.coins, screen.chooseBet});
+    useButtons({screen.collections}, {screen.lines, screen.coins, screen.chooseBet});
     onClick(screen.lines, &ClassicMachineScript::onLinesClick);
     onClick(screen.coins, &ClassicMachineScript::onChipsClick);
     onClick(screen.chooseBet, &ClassicMachineScript::OpenChooseBetDialog);
     onClick(screen.maxBet, &ClassicMachineScript::onBetMaxClick);
     onClick(screen.collections, &ClassicMachineScript::OpenCollectionsDialog);
-    GameHandler::OnBetChoose().subscribe(
-        *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
     UIInboxItem::updateChipsCountEverywhere().subscribe(
-        *this, [this](double seconds) { updateChipsCount(seconds); });
-    bindBackKey([this] {
-        if (!screen.lowChips->isActive()) return OnBackButtonPressed();
-        setActive(screen.lowChips.get(), false);
-    });
+        *this, [this](double seconds) { screen.topHud->showWallet(seconds); });
 }
 
-// What an earlier visit left comes first: a pool that was never paid, then free spins.
-Routine ClassicMachineScript::enter() {
+// A pool that was never paid.
+Routine ClassicMachineScript::settleVisit() {
     BonusPool::clearExpired(visit.slotMachineIndex);
     const BonusPool pool = BonusPool::of(visit.slotMachineIndex);
-    if (pool.isFull()) {
-        co_await payFullPool();
-    } else if (pool.isOpen()) {
-        screen.bonusPool->showBonusPoolMeterUI(pool);
-    }
-    if (series_.remaining > 0) {
-        disableEnableHudButtons(true);
-        co_await startFreeSpin(1);
-    } else if (GameData::instance().showChooseABetOnMachineEntry() && mayChangeBet()) {
-        co_await wait(.5);
-        if (!spin_ && mayChangeBet()) OpenChooseBetDialog();
-    }
+    if (pool.isFull()) co_return co_await payFullPool();
+    if (pool.isOpen()) screen.bonusPool->showBonusPoolMeterUI(pool);
 }
 
 Routine ClassicMachineScript::payFullPool() {
     disableEnableHudButtons(true);
     BonusPoolStep step{.pool = BonusPool::of(visit.slotMachineIndex)};
     winBonusPool(step, visit.slotMachineIndex);
-    PlayerData::instance().addPayout(step.won, false, visit.slotMachineIndex);
-    PlayerData::instance().save();
-    updateLastWin(step.won);
-    updateChipsCount(2);
+    creditAtOnce(step.won);
     screen.bonusPool->showBonusPoolWonDialog(step);
     co_await until([this] { return !screen.bonusPool->isDialogOpen(); });
     disableEnableHudButtons(false);
-}
-
-void ClassicMachineScript::destroyed() {
-    if (PlayerData::exists()) SpinJournal::settleAll();
 }
 
 // ---- Bets
@@ -141,16 +112,15 @@ int ClassicMachineScript::availableBetCount() const {
     return std::max(1, GameData::instance().betCountForPlayerLevel(PlayerData::instance().level()));
 }
 
-// The fixed bets of jackpot machines are never played with tokens.
-bool ClassicMachineScript::holdsTokens() const {
-    return !progressiveJackpot_ && PlayerData::instance().freeSpinTokens() > 0;
+std::vector<double> ClassicMachineScript::totalBets() const {
+    return GameData::instance().totalBetsForPlayerLevel(PlayerData::instance().level(), payLineCount());
+}
+
+double ClassicMachineScript::highestBet() const {
+    return GameData::instance().betForPlayerLevel(PlayerData::instance().level(), availableBetCount() - 1);
 }
 
 // Spins that are owed are played at the bet they were won at.
-bool ClassicMachineScript::mayChangeBet() const {
-    return !progressiveJackpot_ && !holdsTokens() && series_.remaining == 0;
-}
-
 void ClassicMachineScript::chooseOpeningBet() {
     const int index = visit.slotMachineIndex;
     const GameData& game = GameData::instance();
@@ -159,16 +129,19 @@ void ClassicMachineScript::chooseOpeningBet() {
         bet_ = {std::clamp(game.progressiveJackpotLinesForSlotMachine(index), 1, payLineCount()), 0,
                 game.progressiveJackpotLineBetForSlotMachine(index)};
         updateTotalBet();
-    } else if (series_.remaining > 0) {
-        setBet(series_.payLines > 0 ? series_.payLines : payLineCount(), series_.betIndex);
-    } else if (holdsTokens()) {
+    } else if (const FreeSpinSeries& series = account.series(); series.remaining > 0) {
+        setBet(series.payLines > 0 ? series.payLines : payLineCount(), series.betIndex);
+    } else if (account.holdsTokens()) {
         const bool isDaily = player.bonusKeyForFreeSpinTokens() == "Bonus_FS_Tokens";
         const double bet = isDaily ? game.dailyFreeSpinTokensBetAmount() : game.adFreeSpinTokensBetAmount();
-        const auto totals = game.totalBetsForPlayerLevel(player.level(), payLineCount());
-        setBet(payLineCount(), GameData::closestIndexInBetAmounts(totals, bet));
+        setBet(payLineCount(), GameData::closestIndexInBetAmounts(totalBets(), bet));
     } else {
-        setBet(payLineCount(), player.defaultBetIndexForSlotMachine(index));
+        setUsualBet();
     }
+}
+
+void ClassicMachineScript::setUsualBet() {
+    setBet(payLineCount(), PlayerData::instance().defaultBetIndexForSlotMachine(visit.slotMachineIndex));
 }
 
 void ClassicMachineScript::setBet(int payLines, int index) {
@@ -199,7 +172,7 @@ int ClassicMachineScript::megaProgressiveJackpotLevel() const {
     const GameData& game = GameData::instance();
     const PlayerData& player = PlayerData::instance();
     if (game.restrictedMegaPJEligibility()) {
-        const auto totals = game.totalBetsForPlayerLevel(player.level(), payLineCount());
+        const auto totals = totalBets();
         const auto suiting = static_cast<std::size_t>(player.defaultAdaptiveBetIndexForBetAmounts(totals));
         if (bet_.total() < totals.at(suiting)) return NO_JACKPOT;
     }
@@ -233,31 +206,24 @@ void ClassicMachineScript::onBetMaxClick() {
         while (lines > 1 && chips < perLine() * lines) --lines;
     }
     setBet(lines, index);
-    if (!player.spinningSlotMachine) SpinReels();
+    SpinReels();
 }
 
 void ClassicMachineScript::OpenChooseBetDialog() {
     playSoundEffect("Sounds/generic_button");
     if (!areButtonsOn() || !mayChangeBet()) return;
-    const auto totals =
-        GameData::instance().totalBetsForPlayerLevel(PlayerData::instance().level(), payLineCount());
+    const auto totals = totalBets();
     getBelow<ChooseBetDialogBox>(instantiate("ChooseBetDialog"))
         ->setBetsInit(totals, totals.at(static_cast<std::size_t>(bet_.index)), bet_.total());
 }
 
 // The chooser offers bets on all lines; only the bet itself says what was picked.
 void ClassicMachineScript::changeBetValues(int, int, double totalBet) {
-    if (spin_ || !mayChangeBet()) return;
-    const auto totals =
-        GameData::instance().totalBetsForPlayerLevel(PlayerData::instance().level(), payLineCount());
-    setBet(payLineCount(), GameData::closestIndexInBetAmounts(totals, totalBet));
+    if (charge() || !mayChangeBet()) return;
+    setBet(payLineCount(), GameData::closestIndexInBetAmounts(totalBets(), totalBet));
 }
 
 // ---- Buttons
-
-bool ClassicMachineScript::canSpin() const {
-    return series_.remaining > 0 || holdsTokens() || PlayerData::instance().chips() >= bet_.total();
-}
 
 void ClassicMachineScript::onDebugButtonClicked() {
     playSoundEffect("Sounds/generic_button");
@@ -278,10 +244,4 @@ void ClassicMachineScript::OpenCollectionsDialog() {
     if (!lobby || !areButtonsOn()) return;
     lobby->OpenCollectionsDialog();
     if (auto* panel = findFirst<CollectionsScript>()) panel->slotMachineIndex = visit.slotMachineIndex;
-}
-
-void ClassicMachineScript::OnBackButtonPressed() {
-    if (!areButtonsOn()) return;
-    playSoundEffect("Sounds/generic_button");
-    leaveMachine("MachineID");
 }

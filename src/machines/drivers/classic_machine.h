@@ -1,8 +1,5 @@
 #pragma once
-// Plays a classic machine: five reels of three rows, pay lines, treasure, free spins, a bonus pool. One
-// ClassicTicket runs at a time. It is charged and stored, the reels turn, a dialog of the bonus pool may hold
-// it up, it is credited, its wins are shown, and only then the next spin starts: the player's, an automatic
-// one, or a free one that the machine owes.
+// Plays a classic machine: five reels of three rows, pay lines, treasure, free spins, a bonus pool.
 #include <memory>
 #include <optional>
 #include <string>
@@ -39,84 +36,75 @@ public:
 
     // ---- Bets
     const ClassicBet& bet() const { return bet_; }
-    bool canSpin() const override;
+    double currentTotalBet() const override { return bet_.total(); }
+    int currentBetAmountIndex() const override { return bet_.index; }
     void onLinesClick();
     void onChipsClick();
     void onBetMaxClick();
-    void OpenChooseBetDialog();
-    void changeBetValues(int jackpotIndex, int betIndex, double totalBet);
+    void OpenChooseBetDialog() override;
+    void changeBetValues(int jackpotIndex, int betIndex, double totalBet) override;
     int megaProgressiveJackpotLevel() const;
 
     // ---- Spins
     void startSpin(const Window* forcedReelSymbols);  // at once; the outcome is given instead of drawn
-    std::shared_ptr<const ClassicTicket> runningSpin() const { return spin_; }
-    bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
+    std::shared_ptr<const ClassicTicket> runningSpin() const {
+        return std::static_pointer_cast<const ClassicTicket>(charge());
+    }
 
     // A spin with a given outcome, paid like any other; only in builds for testing.
     void onDebugButtonClicked();
     void onDebugCheatClicked(std::string_view key);
 
     void OpenCollectionsDialog();
-    void OnBackButtonPressed();
-
-protected:
-    void started() override;
-    void destroyed() override;
-    MachineControls& controls() override { return screen; }
-    const SpinCharge* charge() const override { return spin_.get(); }
-    bool mayChangeBet() const override;
-    void spinOnce() override { startSpin(nullptr); }
 
 private:
-    using Ticket = std::shared_ptr<ClassicTicket>;
+    ClassicTicket& spin() const { return static_cast<ClassicTicket&>(*charge()); }
+    MachineControls& controls() override { return screen; }
+    const char* visitKey() const override { return "MachineID"; }
 
     // ---- Set-up
+    void setUp() override;
     void setUpReels();
     void setUpButtons();
-    Routine enter();
+    Routine settleVisit() override;
     Routine payFullPool();
 
     // ---- Bets
     int payLineCount() const { return static_cast<int>(payLines_.size()); }
     int availableBetCount() const;
-    bool holdsTokens() const;
+    std::vector<double> totalBets() const;  // on all lines
+    double highestBet() const override;
+    bool mayChangeBet() const override { return !progressiveJackpot_ && SpinFlow::mayChangeBet(); }
+    void onTokensSpent() override { setUsualBet(); }
     void chooseOpeningBet();
+    void setUsualBet();
     void setBet(int payLines, int index);
     void updateTotalBet();
     static std::string amountText(double amount);  // of bets and wins
     void announceJackpotLevel() const;
 
-    // ---- One spin, in this order
+    // ---- Drawing a spin
     void choosePars();
-    Ticket drawSpin(const Window* forced);
+    Ticket drawSpin() override { return drawSpinWith(nullptr); }
+    Ticket drawSpinWith(const Window* forced);
     void drawTreasure(ClassicTicket& ticket) const;
-    SpinPaidBy nextPayment() const;
-    FreeSpinSeries seriesAfter(const ClassicTicket& ticket) const;
-    void pay(ClassicTicket& ticket);
-    void chargePlayer(const ClassicTicket& ticket) const;
-    void beginningSpin(ClassicTicket& ticket);
+    void book() override;
     void collectBonusSymbol(ClassicTicket& ticket) const;
-    void owe(const ClassicTicket& ticket, double chips) const;
-    Routine play(Ticket ticket);
-    Routine turnReels(Ticket ticket);
-    Routine showBonusPool(Ticket ticket);
-    void creditPool(const ClassicTicket& ticket);
-    void credit(ClassicTicket& ticket);
-    void finishSpin(const ClassicTicket& ticket);
-    void resetBetAfterTokens(const ClassicTicket& ticket);
-    Routine startFreeSpin(double pause);
-    void endFreeSpins();
 
     // ---- What it shows
-    Routine present(Ticket ticket);
+    Routine turnReels() override;
+    Routine showBonusPool();
+    Routine showWins() override;
+    void clearWins() override;
+    void showWin(double chips) override;
+    void showSpinsLeft(int count) override;
+    void hideFreeSpins() override;
     void showWinTallyWithAmount(double amount);
-    void openTreasureChest(const Ticket& ticket);
-    bool showSpecialWin(const ClassicTicket& ticket);
-    Routine highlightPayLines(Ticket ticket);
+    void openTreasureChest();
+    bool showSpecialWin();
+    Routine highlightPayLines();
     void drawLine(int payLineIndex, const CellSet& cells);
-    void hideWins();
-    void updateLastWin(double chips);
-    std::vector<int> column(const ClassicTicket& ticket, int reel) const;
+    std::vector<int> column(int reel) const;
 
     std::vector<PayLine> payLines_;
     std::optional<ClassicPars> pars_;
@@ -125,11 +113,7 @@ private:
     bool progressiveJackpot_ = false;
 
     ClassicBet bet_;
-    FreeSpinSeries series_;
-    Ticket spin_;  // from its charge to the end of its show
-    RoutineHandle running_;
     MachineSounds sounds_;
-    bool isRunningFreeSpins_ = false, resetsBet_ = false;
 };
 
 void registerClassicMachine();  // "ClassicMachine"

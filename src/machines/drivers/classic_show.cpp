@@ -29,38 +29,33 @@ CellSet winningCells(const ClassicResult& result) {
 }  // namespace
 
 // First the amount; then its celebration, or all winning lines together; then one line after the other.
-Routine ClassicMachineScript::present(Ticket ticket) {
-    const ClassicResult& result = ticket->result;
+Routine ClassicMachineScript::showWins() {
+    const ClassicResult& result = spin().result;
+    const double payout = spin().payout;
     const CellSet winners = winningCells(result);
-    const bool hasSound = ticket->payout > 0 || result.scattersCount || !result.boga.empty();
-    const bool isJackpot = result.winType == WinType::JACKPOT_WIN && ticket->payout > 0;
+    const bool hasSound = payout > 0 || result.scattersCount || !result.boga.empty();
+    const bool isJackpot = result.winType == WinType::JACKPOT_WIN && payout > 0;
     playSoundEffect(!hasSound   ? "Sounds/wheel_stop"
                     : isJackpot ? "Sounds/jackpot_win"
                                 : "Sounds/special_win");
-    if (ticket->payout > 0) showWinTallyWithAmount(ticket->payout);
-    if (ticket->hasTreasure()) openTreasureChest(ticket);
+    if (payout > 0) showWinTallyWithAmount(payout);
+    if (spin().hasTreasure()) openTreasureChest();
     co_await wait(ReelView::bounceSeconds);
-    if (!winners.empty()) {
-        beginShow();
-        screen.reels->light(winners);
-        const double headStart = ticket->isFree() ? 1 : payoutTallyAndVFXShowDuration;
-        co_await show.part(headStart - ReelView::bounceSeconds);
-        if (!show.isCut() && !showSpecialWin(*ticket))
-            for (const WinLine& win : result.winLines) drawLine(win.index, {});
-        co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);
-        endCelebration(winOverlay);
-        co_await highlightPayLines(ticket);
-        endShow();
-    }
-    if (ticket->levelledUp) {
-        const int level = PlayerData::instance().level();
-        showMachineLevelUp(GameData::instance().betForPlayerLevel(level, availableBetCount() - 1));
-    }
+    if (winners.empty()) co_return;
+    beginShow();
+    screen.reels->light(winners);
+    const double headStart = spin().isFree() ? 1 : payoutTallyAndVFXShowDuration;
+    co_await show.part(headStart - ReelView::bounceSeconds);
+    if (!show.isCut() && !showSpecialWin())
+        for (const WinLine& win : result.winLines) drawLine(win.index, {});
+    co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);
+    endCelebration(winOverlay);
+    co_await highlightPayLines();
 }
 
 // Three bogas on a line are shown in place of the single lines.
-Routine ClassicMachineScript::highlightPayLines(Ticket ticket) {
-    const ClassicResult& result = ticket->result;
+Routine ClassicMachineScript::highlightPayLines() {
+    const ClassicResult& result = spin().result;
     if (result.winLines.empty()) co_return;
     if (result.bogaLine >= 0) {
         drawLine(result.bogaLine, result.bogaLineCells);
@@ -81,7 +76,7 @@ void ClassicMachineScript::drawLine(int payLineIndex, const CellSet& cells) {
     if (!cells.empty()) screen.reels->light(cells);
 }
 
-void ClassicMachineScript::hideWins() {
+void ClassicMachineScript::clearWins() {
     screen.winningPaylines->clear();
     screen.reels->lightsOff();
     setActive(screen.winTally->node().parent(), false);
@@ -103,8 +98,8 @@ void ClassicMachineScript::showWinTallyWithAmount(double amount) {
 }
 
 // The lid opens and the treasure's chips rise from it.
-void ClassicMachineScript::openTreasureChest(const Ticket& ticket) {
-    after(*this, .25, [this, ticket] {
+void ClassicMachineScript::openTreasureChest() {
+    after(*this, .25, [this, ticket = runningSpin()] {
         for (int reel = 0; reel < classicReels; ++reel) {
             for (const int row : ticket->result.treasure.rowsOn(reel)) {
                 Image& chest = screen.reels->reel(reel).symbolAt(row);
@@ -122,7 +117,8 @@ void ClassicMachineScript::openTreasureChest(const Ticket& ticket) {
 }
 
 // A treasure or a bonus symbol is celebration enough.
-bool ClassicMachineScript::showSpecialWin(const ClassicTicket& ticket) {
+bool ClassicMachineScript::showSpecialWin() {
+    const ClassicTicket& ticket = spin();
     const WinType type = ticket.result.winType;
     if (ticket.hasTreasure() || ticket.hasBonus()) return false;
     const auto open = [this](const std::string& name) -> Node& {
@@ -146,7 +142,22 @@ bool ClassicMachineScript::showSpecialWin(const ClassicTicket& ticket) {
 }
 
 // Dim while there is nothing to show.
-void ClassicMachineScript::updateLastWin(double chips) {
+void ClassicMachineScript::showWin(double chips) {
     screen.lastWin->setText(amountText(chips));
     screen.lastWin->renderAlpha = chips > 0 ? 1 : .4f;
+}
+
+// ---- Free spins
+
+void ClassicMachineScript::showSpinsLeft(int count) {
+    setActive(screen.freeSpins.get(), true);
+    screen.freeSpinsCount->setText(std::to_string(count));
+    screen.freeSpinsTotalWinnings->setText(
+        Common::stringWithChips(account.series().winnings, FractionMode::ALWAYS_SHOW_FRACTION));
+}
+
+void ClassicMachineScript::hideFreeSpins() {
+    after(*this, freeSpinsUIShowDuration, [this] {
+        if (!isRunningFreeSpins()) setActive(screen.freeSpins.get(), false);
+    });
 }

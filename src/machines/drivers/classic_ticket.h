@@ -13,14 +13,12 @@ struct ClassicBet {
     double total() const { return perLine * payLines; }
 };
 
-struct ClassicTicket : SpinCharge {  // the payout holds the treasure's chips
+struct ClassicTicket : SpinCharge {  // the payout holds the treasure's chips, the prize is the pool
     ClassicBet bet;
     ClassicResult result;
     double treasureChips = 0;
-    Json treasureItems = Json::object();
     std::optional<BonusPoolStep> bonus;
 
     bool hasTreasure() const { return !result.treasure.empty(); }
     bool hasBonus() const { return !result.bonus.empty(); }
-    double poolWin() const { return bonus ? bonus->won : 0; }
 };

@@ -1,5 +1,5 @@
 #include "machines/drivers/five_by_four_machine.h"
 
-int FiveIntoFourReelMachineScript::heldPictureOf(const FreeSpinSeries&) const {
+int FiveIntoFourReelMachineScript::heldPicture() const {
     return data().family() == SlotFamily::Rarav ? wildSymbol(SlotFamily::Rarav) : noSymbol;
 }

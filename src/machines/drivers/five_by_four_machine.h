@@ -4,5 +4,5 @@
 
 class FiveIntoFourReelMachineScript : public FiveReelHighRollerScript {
 protected:
-    int heldPictureOf(const FreeSpinSeries& series) const override;
+    int heldPicture() const override;
 };

@@ -8,14 +8,14 @@
 class FiveReelHighRollerScript : public HIghRollerMachineScript {
 protected:
     void selectSheet() override {}  // a live event's sheet counts from the next visit on
-    int pictureOf(const SpinTicket& ticket, SymbolId symbol) const override;
-    int heldPictureOf(const FreeSpinSeries& series) const override;
-    Routine showPickOneBonus(Ticket ticket) override;
+    int pictureOf(SymbolId symbol) const override;
+    int heldPicture() const override;
+    Routine showPickOneBonus() override;
 
 private:
-    void onBonusPicked(const Ticket& ticket, Weak<Node> picked);
-    void offerPick(const Ticket& ticket);
-    std::string prizeText(const SpinTicket& ticket) const;
+    void onBonusPicked(Weak<Node> picked);
+    void offerPick();
+    std::string prizeText() const;
     std::vector<Weak<Button>> pickBonus_;
     bool isPicked_ = false;
 };

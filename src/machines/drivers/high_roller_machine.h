@@ -1,18 +1,12 @@
 #pragma once
 // Plays a machine of the registry on its screen: three reels of three rows, and the base of the larger ones.
-// One SpinTicket runs at a time. It is charged and stored, the reels turn, it is credited, its wins are
-// shown, and only then the next spin may start: the player's, an automatic one, or a free one that the
-// machine owes.
-#include <memory>
 #include <string>
 #include <vector>
 
-#include "engine/routine.h"
-#include "machines/data/base_slot_machine_data.h"
 #include "machines/parts/free_spin_panel.h"
 #include "machines/parts/machine_sounds.h"
 #include "machines/parts/pay_table_pages.h"
-#include "machines/parts/spin_flow.h"
+#include "machines/parts/registry_machine.h"
 
 // What the template builds and the driver plays on.
 struct HighRollerScreen : MachineControls {
@@ -27,7 +21,7 @@ struct HighRollerScreen : MachineControls {
     Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining, freeSpinsWonAmount;
 };
 
-class HIghRollerMachineScript : public SpinFlow {
+class HIghRollerMachineScript : public RegistryMachine {
 public:
     HighRollerScreen screen;
 
@@ -36,110 +30,56 @@ public:
                             highlightSeconds = 1.5, winOverlaySeconds = 3.5, winOverlayHeadStart = 2.5,
                             respinDelay = 2;
 
-    // ---- Bets
-    double currentTotalBet() const { return data().totalBetForIndex(currentBetAmountIndex_); }
-    int currentBetAmountIndex() const { return currentBetAmountIndex_; }
-    bool canSpin() const override;
-    void onLowerBetButtonClicked();
-    void onRaiseBetButtonClicked();
-    void onMaxBetButtonClicked();
-    void OpenChooseBetDialog();
-    void changeBetValues(int jackpotIndex, int betIndex, double bet);
-
-    // ---- Spins
-    void spinWithTest(const ForcedSpin* test);  // at once; the outcome is given instead of drawn
-    std::shared_ptr<const SpinTicket> runningSpin() const { return spin_; }
-    bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
-    bool isRunningWalkingWild() const { return isRunningWalkingWild_; }
-
-    // ---- Spins with a named outcome, for those who test the game
+    // Spins with a named outcome, for those who test the game.
     void onDebugButtonClicked();
     void clickedDebugButtonWithTestName(const std::string& testName);
-    void queueTest(const std::string& testName);  // spins at once, unless spins run or are owed
-
-    // ---- Leaving
-    void OnBackButtonPressed();
 
 protected:
-    using Ticket = std::shared_ptr<SpinTicket>;
-
-    void started() override;
-    void destroyed() override;
-    MachineControls& controls() override { return screen; }
-    const SpinCharge* charge() const override { return spin_.get(); }
-    bool mayChangeBet() const override;
-    void spinOnce() override { spinWithTest(nullptr); }
-    void hurryReels() override;
-
-    BaseSlotMachineData& data() const { return *visit.slotMachineData; }
-    int slotMachineIndex() const { return visit.slotMachineIndex; }
-    const Sprite& symbolPicture(int symbol) const;
-
     // ---- What larger machines do otherwise
-    virtual void selectSheet() { data().updatePARSIfChanged(); }
-    virtual int pictureOf(const SpinTicket& /*ticket*/, SymbolId symbol) const { return symbol; }
-    virtual int heldPictureOf(const FreeSpinSeries& /*series*/) const { return noSymbol; }
-    virtual Routine showPickOneBonus(Ticket ticket);
+    virtual int pictureOf(SymbolId symbol) const { return symbol; }
+    virtual int heldPicture() const { return noSymbol; }  // of wilds that stay over the reels of this spin
+    virtual Routine showPickOneBonus();
 
-    // ---- One spin, in this order
-    void pay(SpinTicket& ticket);
-    void credit(SpinTicket& ticket);
-    Routine play(Ticket ticket);
-    Routine turnReels(Ticket ticket);
-    Routine runPostSpinSequence(Ticket ticket);
-    std::vector<CellSet> highlightSteps(const SpinTicket& ticket) const;
+    std::vector<CellSet> highlightSteps() const;
     Routine highlightWinLines(std::vector<CellSet> steps);
-    void HideWinLines();
-    void showWinVFXForWinnings(double winnings);
-
-    // ---- What comes next
-    Routine populateFreeSpinsUIFlow(Ticket ticket);
-    Routine countFreeSpins(int total, int awarded, Sprite background, std::string heading);
-    Routine startFreeSpins(Ticket ticket);
-    Routine continueFreeSpins(Ticket ticket);
-    Routine endFreeSpins(Ticket ticket);
     Routine showTotalWon(double total, Sprite background, std::string heading);
-    void settlePick(SpinTicket& ticket);
-
-    void showWin(double coins);  // at once
-    void showLastWinWithCoins(double coins);
 
     MachineSounds sounds;
 
 private:
+    MachineControls& controls() override { return screen; }
+    const char* visitKey() const override { return "slotmachineID"; }
+    std::vector<Weak<Node>> panels() override;
+    void showBet(double totalBet) override;
+    void showWin(double chips) override;
+
+    // ---- Set-up
+    void setUp() override;
     void setUpScreen();
     void showName();
-    void setUpButtons();
     void setUpReels();
-    void resumeSeries();
-    Routine goOnWithSeries();
-    bool closePanel();  // the one in front; false: none is open
-    void chooseOpeningBet();
-    void setBetIndex(int index);
-    void showBet(int index);
+    void setUpButtons();
 
-    SpinPaidBy nextPayment() const;
-    const ForcedSpin* newPlayerBonus() const;
-    const ForcedSpin* getQueuedTest();
-    Ticket drawSpin(const ForcedSpin* test);
-    void drawOutcome(SpinTicket& ticket, const ForcedSpin* test);
-    FreeSpinSeries seriesAfter(const SpinTicket& ticket) const;
-    void oweAndSave(SpinTicket& ticket);
-    void beginningSpin(SpinTicket& ticket);
-    void useSeries(const FreeSpinSeries& series);
-    std::vector<int> column(const SpinTicket& ticket, int reel) const;
-    void recover(SpinTicket& ticket);
+    // ---- One spin
+    Routine turnReels() override;
+    void hurryReels() override;
+    void holdWilds();
+    std::vector<int> column(int reel) const;
+    Routine showWins() override;
+    void clearWins() override { screen.reels->lightsOff(); }
+    void showWinVFXForWinnings(double winnings);
 
-    Routine startOwedSpin(double pause = 0);
-    void showFreeSpinsMode(bool on);
-    void showSpinsLeft(int count);
+    // ---- Free spins
+    Routine resumeFreeSpins() override;
+    Routine announceFreeSpins() override;
+    Routine showSeriesWon() override;
+    void showSpinsLeft(int count) override;
+    void hideFreeSpins() override;
+    Routine countFreeSpins(int awarded, Sprite background, std::string heading);
+    void showFreeSpinsScenery();
 
-    Ticket spin_;  // from its charge to the end of its show
-    RoutineHandle running_;
-    FreeSpinSeries series_;
-    int currentBetAmountIndex_ = 0, spinCount_ = 0;
-    bool isRunningFreeSpins_ = false, isRunningWalkingWild_ = false, isHurried_ = false;
-    std::string queuedTest_;
+    int spinCount_ = 0;
+    bool isHurried_ = false;
 };
 
 void registerHighRollerMachines();  // "HighRollerMachine", and what its screens open

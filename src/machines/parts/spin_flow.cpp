@@ -1,89 +1,134 @@
+// The order of a spin, and what comes after it.
 #include "machines/parts/spin_flow.h"
 
+#include <utility>
+
 #include "core/sound_controller.h"
+#include "data/game_data.h"
 #include "data/player_data.h"
 #include "engine/clock.h"
-#include "engine/display.h"
-#include "machines/parts/game_handler.h"
+#include "machines/parts/machine_level_up.h"
 #include "machines/parts/win_overlays.h"
-#include "net/reporting.h"
 
-void SpinFlow::setUpFlow(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons) {
-    buttons_ = std::move(buttons);
-    betButtons_ = std::move(betButtons);
-    controls().spin.press->onClick.subscribe(*this, [this] { onSpinClick(); });
-    controls().spin.press->onLongPress.subscribe(*this, [this] { onAutoSpinClick(); });
-    controls().reels->tapped.subscribe(*this, [this] { onReelsTapped(); });
-    GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateButtons(); });
-    GameHandler::OnRefresh().subscribe(*this, [this] { updateButtons(); });  // tokens may have come
-}
+// ---- The visit
 
-// ---- Buttons
-
-void SpinFlow::onSpinClick() {
-    if (!controls().spin.button->isInteractable()) return;
-    isAutoSpinning_ ? enableOrDisableAutoSpin(false) : SpinReels();
-}
-
-void SpinFlow::onAutoSpinClick() {
-    if (!controls().spin.button->isInteractable()) return;
-    enableOrDisableAutoSpin(!isAutoSpinning_);
-    if (isAutoSpinning_) SpinReels();
-}
-
-void SpinFlow::SpinReels() { charge() ? cutShow() : startPaidSpin(); }
-
-void SpinFlow::onReelsTapped() {
-    const SpinCharge* running = charge();
-    running && !running->isCredited ? hurryReels() : cutShow();
-}
-
-void SpinFlow::enableOrDisableAutoSpin(bool on) {
-    if (isAutoSpinning_ == on) return;
-    isAutoSpinning_ = on;
-    controls().spin.showAutoSpin(on);
-    updateButtons();
-}
-
-void SpinFlow::disableEnableHudButtons(bool shouldDisable) {
-    areButtonsOn_ = !shouldDisable;
-    show.end();  // one that an error broke off
-    updateButtons();
-    auto* controller = SoundController::instance();
-    if (areButtonsOn_ && controller) controller->stopInGameBackgroundMusic();
-}
-
-void SpinFlow::updateButtons() {
-    const MachineControls& screen = controls();
-    const bool mayBet = areButtonsOn_ && mayChangeBet();
-    screen.spin.button->setInteractable(areButtonsOn_ || isAutoSpinning_ || show.isOn());
-    screen.maxBet->setInteractable(mayBet && !PlayerData::instance().maxBetDisabled());
-    screen.topHud->enableButtons(areButtonsOn_);
-    if (screen.back) screen.back->setInteractable(areButtonsOn_);
-    for (const auto& button : buttons_) button->setInteractable(areButtonsOn_);
-    for (const auto& button : betButtons_) button->setInteractable(mayBet);
-}
-
-// ---- The next spin
-
-void SpinFlow::startPaidSpin() {
-    playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");
-    AnalyticsLogger::logEventProperties("OnSpinClick",
-                                        {{"facebookPlayerID", AnalyticsLogger::playerId()},
-                                         {"slotMachineID", std::to_string(visit.slotMachineIndex)},
-                                         {"environment", "RetailBuild"}});
-    canSpin() ? spinOnce() : onLowChips();
-}
-
-void SpinFlow::onLowChips() {
-    setActive(controls().lowChips.get(), true);
-    enableOrDisableAutoSpin(false);
+void SpinFlow::started() {
+    account.open(visit.slotMachineIndex);
+    // No machine has music of its own: they are played to the sound of their reels.
+    if (auto* controller = SoundController::instance()) controller->stopBackgroundMusic();
+    prepareCelebrations();
+    setUp();
     disableEnableHudButtons(false);
+    start(*this, performSync());
+    next_ = start(*this, enter());
 }
 
-void SpinFlow::goOn(const SpinCharge& last) {
+void SpinFlow::destroyed() {
+    if (PlayerData::exists()) SpinJournal::settleAll();
+}
+
+// What an earlier visit left comes first, or a restart brought back; then a bet may be suggested.
+Routine SpinFlow::enter() {
+    co_await settleVisit();
+    if (account.owesSpins()) {
+        disableEnableHudButtons(true);
+        isRunningFreeSpins_ = account.nextPayment() == SpinPaidBy::FreeSpin;
+        co_await attempt("free spins of an earlier visit", resumeFreeSpins());
+        co_return co_await startOwedSpin();
+    }
+    if (!GameData::instance().showChooseABetOnMachineEntry()) co_return;
+    co_await wait(.5);
+    if (!spin_ && mayChangeBet()) OpenChooseBetDialog();
+}
+
+// ---- One spin
+
+// An error in what a spin shows costs the player nothing, and leaves no dead buttons and no panel in the way.
+Routine SpinFlow::attempt(std::string what, Routine part) {
+    try {
+        co_return co_await part;
+    } catch (...) {
+        reportError(what, std::current_exception());
+    }
+    hideFreeSpins();
+}
+
+// A sheet that cannot be played refuses the spin before it costs anything.
+void SpinFlow::startSpin(const std::function<Ticket()>& draw) {
+    if (spin_) return;
+    stop(next_);
+    disableEnableHudButtons(true);
+    clearWins();
+    if (!guarded("outcome of a spin", [&] { spin_ = draw(); })) {
+        enableOrDisableAutoSpin(false);
+        return disableEnableHudButtons(false);
+    }
+    account.charge(*spin_, [this] { book(); });
+    if (!spin_->isFree()) showWin(0);
+    controls().topHud->LoadValues();
+    start(*this, play());
+}
+
+Routine SpinFlow::play() {
+    co_await attempt("turning reels", turnReels());
+    credit();
+    co_await attempt("show of a spin", showWins());
+    creditPrize();  // one that could not be shown
+    endShow();
+    clearWins();
+    if (spin_->levelledUp) showMachineLevelUp(highestBet());
+    co_await goOn();
+}
+
+void SpinFlow::credit() {
+    if (!account.credit(*spin_)) return;
+    if (spin_->payout > 0 || !(spin_->prize > 0)) showWin(spin_->payout);
+    controls().topHud->showWallet(2);
+}
+void SpinFlow::creditPrize() {
+    if (!account.creditPrize(*spin_)) return;
+    if (spin_->prize > 0) showWin(spin_->prize);
+    controls().topHud->showWallet(2);
+}
+void SpinFlow::creditAtOnce(double chips) {
+    account.creditAtOnce(chips);
+    showWin(chips);
+    controls().topHud->showWallet(2);
+}
+
+// ---- What comes next
+
+// What the machine owes goes before anything else.
+Routine SpinFlow::goOn() {
+    spentLastToken_ = spentLastToken_ || (spin_->paidBy == SpinPaidBy::Token && !account.holdsTokens());
+    const bool owesSpins = account.owesSpins();
+    if (owesSpins || isRunningFreeSpins_) {
+        co_await dialogsClosed();
+        co_await attempt("free spins", owesSpins ? announceFreeSpins() : showSeriesWon());
+    }
+    if (owesSpins) co_return co_await startOwedSpin();
+    endSpin();
+}
+
+Routine SpinFlow::resumeFreeSpins() { co_await wait(1); }
+Routine SpinFlow::announceFreeSpins() { co_await wait(pause()); }
+
+Routine SpinFlow::startOwedSpin() {
+    co_await dialogsClosed();
+    spin_ = nullptr;
+    isRunningFreeSpins_ = isRunningFreeSpins_ || account.nextPayment() == SpinPaidBy::FreeSpin;
+    if (isRunningFreeSpins_) showSpinsLeft(account.series().remaining - 1);
+    playSoundEffect("Sounds/Spin_Button");
+    startSpin([this] { return drawSpin(); });
+}
+
+void SpinFlow::endSpin() {
+    const double seconds = pause();
+    spin_ = nullptr;
+    if (std::exchange(isRunningFreeSpins_, false)) hideFreeSpins();
+    if (std::exchange(spentLastToken_, false)) onTokensSpent();
     if (!isAutoSpinning_) return disableEnableHudButtons(false);
-    next = start(*this, spinAutomatically(pauseAfter(last)));
+    next_ = start(*this, spinAutomatically(seconds));
 }
 
 Routine SpinFlow::spinAutomatically(double pause) {
@@ -94,31 +139,4 @@ Routine SpinFlow::spinAutomatically(double pause) {
 
 Routine SpinFlow::dialogsClosed() {
     while (isCovered()) co_await nextFrame();
-}
-
-// Whatever stands before the machine, it takes the taps that are meant for the spin button.
-bool SpinFlow::isCovered() {
-    const Node& button = controls().spin.button->node();
-    const Node* hit = hitTest(toScreen(button)({}));
-    const bool isHit = hit != nullptr;
-    while (hit && hit != &button) hit = hit->parent();
-    return isHit && !hit;
-}
-
-// ---- The show of a spin's wins
-
-void SpinFlow::beginShow() {
-    show.begin();
-    updateButtons();
-}
-// A press that was meant for the show bets nothing when it is let go.
-void SpinFlow::endShow() {
-    if (show.isOn()) controls().spin.press->pointerCancel();
-    show.end();
-    updateButtons();
-}
-void SpinFlow::cutShow() {
-    if (!show.isOn()) return;
-    show.cut();
-    endCelebration(winOverlay);
 }

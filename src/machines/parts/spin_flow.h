@@ -1,14 +1,19 @@
 #pragma once
-// What the spins of all machines share, whatever they draw and show: the button that asks for them, the end
-// of a show that the player has seen enough of, and the wait before the next spin. One that nobody asked for
-// just now, automatic or owed, never starts behind a dialog.
+// The way of every spin, whatever the machine draws and shows. It is charged and stored, the reels turn, it
+// is credited, its wins are shown, and only then the next one starts: the player's, an automatic one, or a
+// free one that the machine owes. One that nobody asked for just now never starts behind a dialog.
+//
+// A machine supplies what stands under "Supplied by the machine". While those run, `charge` is their spin.
+#include <functional>
+#include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/routine.h"
 #include "machines/parts/machine_bar.h"
 #include "machines/parts/machine_visit.h"
 #include "machines/parts/reel_window.h"
-#include "machines/parts/spin_ticket.h"
+#include "machines/parts/spin_account.h"
 #include "machines/parts/top_hud.h"
 
 // What every machine is played with; its template builds it.
@@ -29,43 +34,88 @@ public:
     void SpinReels();
     void onReelsTapped();
     void enableOrDisableAutoSpin(bool on);
+    void OnBackButtonPressed();
+
     bool isAutoSpinning() const { return isAutoSpinning_; }
+    bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
+    bool canSpin() const { return account.canPay(currentTotalBet()); }
+
+    virtual double currentTotalBet() const = 0;
+    virtual int currentBetAmountIndex() const = 0;
+    virtual void OpenChooseBetDialog() = 0;
+    virtual void changeBetValues(int jackpotIndex, int betIndex, double bet) = 0;  // as the chooser says
 
 protected:
-    virtual MachineControls& controls() = 0;
-    virtual const SpinCharge* charge() const = 0;  // of the running spin
-    virtual bool canSpin() const = 0;
-    virtual bool mayChangeBet() const = 0;
-    virtual void spinOnce() = 0;
-    virtual void hurryReels() {}
+    using Ticket = std::shared_ptr<SpinCharge>;
 
-    // These rest while a spin runs; those that change the bet also while spins are owed.
-    void setUpFlow(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons);
+    // ---- Supplied by the machine
+    virtual MachineControls& controls() = 0;
+    virtual void setUp() = 0;         // its screen and the opening bet; ends with `useButtons`
+    virtual Ticket drawSpin() = 0;    // on `nextCharge`; an error refuses the spin and costs nothing
+    virtual Routine turnReels() = 0;  // until the payout is due
+    virtual Routine showWins() = 0;
+    virtual void clearWins() = 0;
+    virtual void showWin(double chips) = 0;     // in the field of the last win
+    virtual double highestBet() const = 0;      // that a new level is praised for
+    virtual const char* visitKey() const = 0;   // of the machine in the report of a visit
+    virtual void showSpinsLeft(int count) = 0;  // as each free spin starts
+    virtual void hideFreeSpins() = 0;           // their series is over
+
+    // ---- Supplied by some
+    virtual void book() {}                          // counters, a pool: in the same write as the charge
+    virtual Routine settleVisit() { co_return; }    // what an earlier visit left, but for free spins
+    virtual Routine resumeFreeSpins();              // before the first one of a visit
+    virtual Routine announceFreeSpins();            // before every later one; also before respins
+    virtual Routine showSeriesWon() { co_return; }  // after the last one
+    virtual void onTokensSpent() {}                 // the last one, with what it won
+    virtual void hurryReels() {}
+    virtual bool mayChangeBet() const { return !account.owesSpins() && !account.holdsTokens(); }
+    virtual std::vector<Weak<Node>> panels() { return {controls().debugMenu, controls().lowChips}; }
+
+    // ---- For the machine
+    void started() final;
+    void destroyed() override;
+    // The first rest while a spin runs; the others, which change the bet, also while spins are owed.
+    void useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons);
     void disableEnableHudButtons(bool shouldDisable);
     bool areButtonsOn() const { return areButtonsOn_; }
-    void updateChipsCount(double seconds) { controls().topHud->showWallet(seconds); }
 
+    std::shared_ptr<SpinCharge> charge() const { return spin_; }
+    SpinCharge nextCharge() const { return account.nextCharge(currentBetAmountIndex(), currentTotalBet()); }
     void startPaidSpin();
-    void goOn(const SpinCharge& last);  // the player's turn, or the next automatic spin
+    void startSpin(const std::function<Ticket()>& draw);  // at once, unless one runs
+    void creditPrize();                                   // of the running spin, once
+    void creditAtOnce(double chips);
     // Seconds until the machine spins by itself. A win had its show, which took long enough.
-    static double pauseAfter(const SpinCharge& last) { return last.payout > 0 ? .75 : 1.75; }
-    Routine dialogsClosed();
+    double pause() const { return spin_ && spin_->payout > 0 ? .75 : 1.75; }
 
     // Begins when the reels rest; its parts are awaited from `show`.
     void beginShow();
     void endShow();
 
+    SpinAccount account;
     ShowClock show;
     Weak<Node> winOverlay;
-    RoutineHandle next;  // what starts the next spin; a spin that begins stops it
 
 private:
+    Routine enter();
+    bool closePanel();  // the one in front; false: none is open
     bool isCovered();
-    void cutShow();
+    Routine dialogsClosed();
     void updateButtons();
     void onLowChips();
+    void cutShow();
+
+    Routine attempt(std::string what, Routine part);
+    Routine play();
+    void credit();
+    Routine goOn();
+    Routine startOwedSpin();
+    void endSpin();
     Routine spinAutomatically(double pause);
 
+    Ticket spin_;         // from its charge until the next one may start
+    RoutineHandle next_;  // what may start the next one; a spin that begins stops it
     std::vector<Weak<Button>> buttons_, betButtons_;
-    bool isAutoSpinning_ = false, areButtonsOn_ = true;
+    bool isAutoSpinning_ = false, areButtonsOn_ = true, isRunningFreeSpins_ = false, spentLastToken_ = false;
 };

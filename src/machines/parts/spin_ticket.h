@@ -1,8 +1,10 @@
 #pragma once
 // One spin, from its charge to the end of what it shows: how it was paid, everything it will ever give, and
 // what the machine owes after it. All of it is drawn at the start; nothing later can change it.
+#include <map>
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "data/spin_journal.h"
 #include "machines/spin/sheet.h"
@@ -13,22 +15,27 @@ enum class SpinPaidBy { Bet, Token, FreeSpin, Respin };
 struct SpinCharge {
     SpinPaidBy paidBy = SpinPaidBy::Bet;
     int betIndex = 0;
-    double totalBet = 0;
-    double payout = 0;  // chips
-    bool levelledUp = false;
+    double totalBet = 0, experience = 0;
+    double payout = 0;                 // chips that its reels pay
+    double prize = 0;                  // chips that a pick or a full pool pays, at a moment of its own
+    std::map<std::string, int> items;  // that the player finds, and how many of each
     FreeSpinSeries before, after;
-    bool isCredited = false;
+    bool levelledUp = false;
+    bool isCredited = false, owesPrize = false;
 
     bool isFree() const { return paidBy == SpinPaidBy::FreeSpin; }
+    bool isOwed() const { return isFree() || paidBy == SpinPaidBy::Respin; }
+    double seriesWinnings() const { return before.winnings + payout; }  // of a free spin's series
+    // The series behind this spin when it awards so many more; an empty one when none are left.
+    FreeSpinSeries seriesWith(int awarded) const;
 };
 
+// Of a machine of the registry.
 struct SpinTicket : SpinCharge {
     std::shared_ptr<const SpinSheet> sheet;
     SpinResult result;
-    // The prize behind the pick that this spin opens, whichever button the player takes.
+    // What lies behind the pick that this spin opens, whichever button the player takes.
     std::optional<PickPrize> pick;
-    double pickChips = 0;
 
     int freeSpinsAwarded() const { return result.freeSpins + (pick ? pick->freeSpins : 0); }
-    double seriesWinnings() const { return before.winnings + payout; }  // of a free spin's series
 };

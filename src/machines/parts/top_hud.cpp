@@ -38,7 +38,8 @@ void TopHud::LoadValues() {
     showChips(countsUp ? 1.2 : 0, "");
     levelText->setText(std::to_string(level));
     const GameData& game = GameData::instance();
-    setValue(player.XP(), game.requiredXPForPlayerLevel(level), game.requiredXPForPlayerLevel(level + 1));
+    setValue(std::trunc(player.XP()), game.requiredXPForPlayerLevel(level),
+             game.requiredXPForPlayerLevel(level + 1));
 }
 
 void TopHud::showWallet(double seconds) { showChips(seconds, "Sounds/coins_increase"); }

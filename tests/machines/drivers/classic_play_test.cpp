@@ -35,7 +35,7 @@ protected:
         ++spins;
         if (ticket.paidBy == SpinPaidBy::Bet) expected -= ticket.totalBet;
         if (ticket.paidBy == SpinPaidBy::Token) ++tokenSpins;
-        expected += ticket.payout + ticket.poolWin();
+        expected += ticket.payout + ticket.prize;
         if (ticket.levelledUp) expected += levelUpReward();
         if (ticket.isFree()) --owedSpins, ++freeSpinsPlayed;
         EXPECT_GE(owedSpins, 0) << "a free spin was played twice";

@@ -148,7 +148,7 @@ TEST_F(ClassicTest, theFifthBonusSymbolPaysThePoolOnceAndBeginsAnew) {
         const Window window = bonusOn(reel);
         const double before = wallet().chips() - classic->bet().total();
         classic->startSpin(&window);
-        const double won = classic->runningSpin()->poolWin();
+        const double won = classic->runningSpin()->prize;
         play(3);
         EXPECT_EQ(wallet().chips(), before + won);
         EXPECT_EQ(won > 0, reel == 4);

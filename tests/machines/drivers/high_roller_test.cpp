@@ -276,7 +276,7 @@ TEST_F(SpinTest, theFirstPresentCountsAndTheOthersClose) {
     player().tap("Pick 1");
     player().tapAt(screenCentre(player().waitForNode("Pick 2")));
     play(1.2);
-    EXPECT_NEAR(wallet().chips(), before - bet + ticket->payout + ticket->pickChips, .001);
+    EXPECT_NEAR(wallet().chips(), before - bet + ticket->payout + ticket->prize, .001);
     EXPECT_EQ(wallet().freeSpins(zuraRuza), ticket->pick->freeSpins);
 }
 

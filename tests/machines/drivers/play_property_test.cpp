@@ -21,7 +21,7 @@ protected:
         ++spins;
         owedSpinsPlayed += ticket.paidBy == SpinPaidBy::FreeSpin || ticket.paidBy == SpinPaidBy::Respin;
         if (ticket.paidBy == SpinPaidBy::Bet) expected -= ticket.totalBet;
-        expected += ticket.payout + ticket.pickChips;
+        expected += ticket.payout + ticket.prize;
         if (ticket.levelledUp) expected += levelUpReward();
         owedSpins += ticket.freeSpinsAwarded();
         if (ticket.paidBy == SpinPaidBy::FreeSpin || ticket.paidBy == SpinPaidBy::Respin) --owedSpins;

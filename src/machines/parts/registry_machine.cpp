@@ -1,0 +1,146 @@
+#include "machines/parts/registry_machine.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/sound_controller.h"
+#include "data/game_data.h"
+#include "data/live_ops.h"
+#include "data/player_data.h"
+#include "engine/engine.h"
+#include "engine/templates.h"
+#include "machines/parts/bet_chooser.h"
+#include "machines/parts/game_handler.h"
+#include "machines/spin/spin.h"
+
+// ---- Bets
+
+// Spins that are owed are played at the bet they were won at.
+void RegistryMachine::chooseOpeningBet() {
+    const PlayerData& player = PlayerData::instance();
+    const GameData& game = GameData::instance();
+    int index = data().defaultBetIndex;
+    if (account.owesSpins()) {
+        index = account.series().betIndex;
+    } else if (account.holdsTokens()) {
+        const bool isDaily = player.bonusKeyForFreeSpinTokens() == "Bonus_FS_Tokens";
+        index = isDaily ? game.dailyFreeSpinTokensBetIndex() : game.adFreeSpinTokensBetIndex();
+    }
+    setBetIndex(std::clamp(index, 0, data().numberOfPossibleBets() - 1));
+}
+
+void RegistryMachine::useBet(int index) {
+    betIndex_ = data().defaultBetIndex = index;
+    showBet(currentTotalBet());
+}
+void RegistryMachine::setBetIndex(int index) {
+    useBet(index);
+    GameHandler::OnChangeIncreaseOrDecreaseBet().raise(data().megaProgressiveJackpotLevelForBetIndex(index));
+}
+
+void RegistryMachine::onLowerBetButtonClicked() {
+    playSoundEffect("Sounds/Bet_Minus");
+    const int count = data().numberOfPossibleBets();
+    if (mayChangeBet()) setBetIndex((betIndex_ + count - 1) % count);
+}
+void RegistryMachine::onRaiseBetButtonClicked() {
+    playSoundEffect("Sounds/Bet_Plus");
+    if (mayChangeBet()) setBetIndex((betIndex_ + 1) % data().numberOfPossibleBets());
+}
+
+// The highest bet, or the highest that the wallet can pay; a second tap there spins.
+void RegistryMachine::onMaxBetButtonClicked() {
+    playSoundEffect("Sounds/Max_Button");
+    if (!mayChangeBet()) return;
+    int index = data().numberOfPossibleBets() - 1;
+    if (GameData::instance().chooseHighestBetForMaxBet()) {
+        const double chips = PlayerData::instance().chips();
+        while (index > 0 && chips < data().totalBetForIndex(index)) --index;
+    }
+    const bool wasThere = index == betIndex_;
+    setBetIndex(index);
+    if (wasThere) SpinReels();
+}
+
+void RegistryMachine::OpenChooseBetDialog() {
+    playSoundEffect("Sounds/generic_button");
+    if (!areButtonsOn()) return;
+    getBelow<ChooseBetDialogBox>(instantiate("ChooseBetDialog"))
+        ->setBetsInit(data().betAmounts(), currentTotalBet(), currentTotalBet());
+}
+
+// The chooser's rows are its own: only the bet itself says what was picked.
+void RegistryMachine::changeBetValues(int, int, double bet) {
+    if (!charge() && mayChangeBet()) useBet(GameData::closestIndexInBetAmounts(data().betAmounts(), bet));
+}
+
+// ---- Drawing a spin
+
+void RegistryMachine::spinWithTest(const ForcedSpin* test) {
+    startSpin([this, test] { return drawSpinWith(test); });
+}
+
+void RegistryMachine::queueTest(const std::string& testName) {
+    queuedTest_ = testName;
+    if (!charge() && !isAutoSpinning() && !account.owesSpins()) startPaidSpin();
+}
+
+// The machine's sheet can change between two spins, so only the name waits.
+const ForcedSpin* RegistryMachine::getQueuedTest() {
+    const std::string name = std::exchange(queuedTest_, {});
+    return name.empty() ? nullptr : data().testForName(name);
+}
+
+RegistryMachine::Ticket RegistryMachine::drawSpinWith(const ForcedSpin* test) {
+    selectSheet();
+    const auto ticket = std::make_shared<SpinTicket>(SpinTicket{nextCharge(), data().spinSheet()});
+    if (!test && !account.owesSpins()) test = getQueuedTest();
+    const ForcedSpin* gift = test ? nullptr : newPlayerBonus();
+    drawOutcome(*ticket, test ? test : gift);
+    if (gift) PlayerData::instance().setAwardedBonusForSlotMachine(visit.slotMachineIndex);
+    ticket->after = seriesAfter(*ticket);
+    return ticket;
+}
+
+void RegistryMachine::book() {
+    PlayerData& player = PlayerData::instance();
+    player.incrementSpinsSinceSessionStart();
+    if (spin().after.remaining > 0) player.setAwardedBonusForSlotMachine(visit.slotMachineIndex);
+}
+
+// New players meet the machine's bonus once, after some spins at a low bet; this one counts.
+const ForcedSpin* RegistryMachine::newPlayerBonus() const {
+    const PlayerData& player = PlayerData::instance();
+    const int index = visit.slotMachineIndex, spinsUntil = GameData::instance().lifetimeSpinsUntilBonus();
+    const bool isDue = data().isNUEBonusEnabled() && !player.awardedBonusForSlotMachine(index) &&
+                       !account.owesSpins() && !LiveOps::instance().activeParsEventForSlotMachine(index) &&
+                       betIndex_ <= 1 && spinsUntil > 0 &&
+                       player.lifetimeSpinsForSlotMachine(index) + 1 >= spinsUntil;
+    return isDue ? data().testForName("nue_bonus") : nullptr;
+}
+
+void RegistryMachine::drawOutcome(SpinTicket& ticket, const ForcedSpin* test) const {
+    const FreeSpinSeries& series = ticket.before;
+    SpinState state{.free = ticket.isOwed(),
+                    .reelSet = reelSetFromName(series.reelSetName).value_or(ReelSet::Bonus),
+                    .freeSpinMultiplier = series.multiplier,
+                    .wilds = series.wilds,
+                    .betBases = data().betBase() > 0 ? ticket.totalBet / data().betBase() : 1};
+    if (!state.free && !test) state.reelSet = chooseNextReels(*ticket.sheet, engine::randomSource());
+    ticket.result = ::spin(*ticket.sheet, state, engine::randomSource(), test);
+    const bool paysLines = ticket.sheet->lineCount() > 0;
+    ticket.payout = ticket.result.payout * (paysLines ? data().lineBetForIndex(ticket.betIndex) : 1);
+    if (ticket.result.pickItems.empty()) return;
+    ticket.pick = drawPickPrize(*ticket.sheet, ticket.result.pickItems, engine::randomSource());
+    ticket.owesPrize = true;
+    if (!ticket.pick->isFreeSpins) ticket.prize = ticket.totalBet * ticket.pick->multiplier;
+}
+
+FreeSpinSeries RegistryMachine::seriesAfter(const SpinTicket& ticket) {
+    FreeSpinSeries series = ticket.seriesWith(ticket.freeSpinsAwarded());
+    series.reelSetName = reelSetName(ticket.result.reelSet);
+    if (series.remaining <= 0) return series;
+    series.multiplier = ticket.pick ? static_cast<int>(ticket.pick->multiplier) : ticket.before.multiplier;
+    series.wilds = ticket.result.wilds;
+    return series;
+}

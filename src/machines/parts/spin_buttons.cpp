@@ -1,0 +1,126 @@
+// The spin flow's buttons, and the end of a show that the player has seen enough of.
+#include "core/sound_controller.h"
+#include "data/player_data.h"
+#include "engine/display.h"
+#include "machines/parts/game_handler.h"
+#include "machines/parts/spin_flow.h"
+#include "machines/parts/win_overlays.h"
+#include "net/reporting.h"
+
+void SpinFlow::useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons) {
+    buttons_ = std::move(buttons);
+    betButtons_ = std::move(betButtons);
+    controls().spin.press->onClick.subscribe(*this, [this] { onSpinClick(); });
+    controls().spin.press->onLongPress.subscribe(*this, [this] { onAutoSpinClick(); });
+    controls().reels->tapped.subscribe(*this, [this] { onReelsTapped(); });
+    GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateButtons(); });
+    GameHandler::OnRefresh().subscribe(*this, [this] { updateButtons(); });  // tokens may have come
+    GameHandler::OnBetChoose().subscribe(
+        *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
+    bindBackKey([this] {
+        if (!closePanel()) OnBackButtonPressed();
+    });
+}
+
+// ---- What they do
+
+void SpinFlow::onSpinClick() {
+    if (!controls().spin.button->isInteractable()) return;
+    isAutoSpinning_ ? enableOrDisableAutoSpin(false) : SpinReels();
+}
+
+void SpinFlow::onAutoSpinClick() {
+    if (!controls().spin.button->isInteractable()) return;
+    enableOrDisableAutoSpin(!isAutoSpinning_);
+    if (isAutoSpinning_) SpinReels();
+}
+
+void SpinFlow::SpinReels() { spin_ ? cutShow() : startPaidSpin(); }
+
+void SpinFlow::onReelsTapped() { spin_ && !spin_->isCredited ? hurryReels() : cutShow(); }
+
+void SpinFlow::startPaidSpin() {
+    playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");
+    AnalyticsLogger::logEventProperties("OnSpinClick",
+                                        {{"facebookPlayerID", AnalyticsLogger::playerId()},
+                                         {"slotMachineID", std::to_string(visit.slotMachineIndex)},
+                                         {"environment", "RetailBuild"}});
+    if (!canSpin()) return onLowChips();
+    startSpin([this] { return drawSpin(); });
+}
+
+void SpinFlow::onLowChips() {
+    setActive(controls().lowChips.get(), true);
+    enableOrDisableAutoSpin(false);
+    disableEnableHudButtons(false);
+}
+
+void SpinFlow::OnBackButtonPressed() {
+    if (!areButtonsOn_) return;
+    playSoundEffect("Sounds/generic_button");
+    leaveMachine(visitKey());
+}
+
+bool SpinFlow::closePanel() {
+    for (const auto& panel : panels()) {
+        if (!panel || !panel->isActive()) continue;
+        setActive(*panel, false);
+        return true;
+    }
+    return false;
+}
+
+// ---- Which of them are on
+
+void SpinFlow::enableOrDisableAutoSpin(bool on) {
+    if (isAutoSpinning_ == on) return;
+    isAutoSpinning_ = on;
+    controls().spin.showAutoSpin(on);
+    updateButtons();
+}
+
+void SpinFlow::disableEnableHudButtons(bool shouldDisable) {
+    areButtonsOn_ = !shouldDisable;
+    show.end();  // one that an error broke off
+    updateButtons();
+    auto* controller = SoundController::instance();
+    if (areButtonsOn_ && controller) controller->stopInGameBackgroundMusic();
+}
+
+void SpinFlow::updateButtons() {
+    const MachineControls& screen = controls();
+    const bool mayBet = areButtonsOn_ && mayChangeBet();
+    screen.spin.button->setInteractable(areButtonsOn_ || isAutoSpinning_ || show.isOn());
+    screen.maxBet->setInteractable(mayBet && !PlayerData::instance().maxBetDisabled());
+    screen.topHud->enableButtons(areButtonsOn_);
+    if (screen.back) screen.back->setInteractable(areButtonsOn_);
+    for (const auto& button : buttons_) button->setInteractable(areButtonsOn_);
+    for (const auto& button : betButtons_) button->setInteractable(mayBet);
+}
+
+// Whatever stands before the machine, it takes the taps that are meant for the spin button.
+bool SpinFlow::isCovered() {
+    const Node& button = controls().spin.button->node();
+    const Node* hit = hitTest(toScreen(button)({}));
+    const bool isHit = hit != nullptr;
+    while (hit && hit != &button) hit = hit->parent();
+    return isHit && !hit;
+}
+
+// ---- The show of a spin's wins
+
+void SpinFlow::beginShow() {
+    show.begin();
+    updateButtons();
+}
+// A press that was meant for the show bets nothing when it is let go.
+void SpinFlow::endShow() {
+    if (show.isOn()) controls().spin.press->pointerCancel();
+    show.end();
+    updateButtons();
+}
+void SpinFlow::cutShow() {
+    if (!show.isOn()) return;
+    show.cut();
+    endCelebration(winOverlay);
+}
