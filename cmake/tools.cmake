@@ -56,15 +56,15 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
   add_executable(build-sounds tools/build_sounds.cpp)
   target_link_libraries(build-sounds PRIVATE sounds sheets)
   file(GLOB_RECURSE notes CONFIGURE_DEPENDS content/sounds/*.txt content/music/*.txt)
+  set(ART_CACHE "$ENV{HOME}/.cache/slots-pictures" CACHE PATH "Drawn pictures and played sounds, shared by all build folders; empty: none")
   set(SOUND_FONT /usr/share/sounds/sf2/FluidR3_GM.sf2 CACHE FILEPATH "Instruments of our music")
   add_custom_command(OUTPUT content/sounds.json
                      COMMAND build-sounds --content ${CMAKE_SOURCE_DIR}/content --output ${CMAKE_BINARY_DIR}/content
-                             --font ${SOUND_FONT}
+                             --font ${SOUND_FONT} --cache "${ART_CACHE}"
                      COMMAND ${CMAKE_COMMAND} -E touch content/sounds.json
                      DEPENDS build-sounds ${notes} content/game_data.json
                      COMMENT "Playing the sounds")
 
-  set(ART_CACHE "$ENV{HOME}/.cache/slots-pictures" CACHE PATH "Drawn pictures, shared by all build folders; empty: none")
   file(GLOB_RECURSE authored CONFIGURE_DEPENDS content/*)
   add_custom_command(OUTPUT content/built
                      COMMAND build-content --content ${CMAKE_SOURCE_DIR}/content

@@ -1,10 +1,13 @@
 // Plays the authored sounds into files: content/sounds for the game's own, content/music for the machines of
 // each family. Fails when one clicks or stands out in loudness.
 //
-//   build-sounds --content DIR --output DIR --font FILE.sf2 [--list] [--parts SOUND]
+//   build-sounds --content DIR --output DIR --font FILE.sf2 [--cache DIR] [--list] [--parts SOUND] [--notes
+//   SOUND]
 //
-// --list prints the measures of all sounds; --parts how loud each instrument of one sound is, to mix it.
+// --list prints the measures of all sounds; --parts how loud each instrument of one sound is, to mix it;
+// --notes start, length, part, key, strength and kind of its notes.
 #include <fmt/format.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <filesystem>
@@ -23,14 +26,16 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double musicLoudness = -21.2, effectLoudness = -19.4;  // dB; music leaves room for what happens
-constexpr double loudnessRange = 3, musicSeconds = 8;
-constexpr int recipeVersion = 2;  // raised when the same notes are to sound different
+constexpr double levelRange = 1.5;  // dB
+constexpr double musicSeconds = 8;  // what is longer may be coarser: it is heard under everything else
+constexpr int musicQuality = 1, effectQuality = 4;
+constexpr int recipeVersion = 3;  // raised when the same notes are to sound different
 
 struct Options {
     std::string content = "content", output = "build/content", font = "/usr/share/sounds/sf2/FluidR3_GM.sf2";
+    std::string cache;  // of sounds that were made before; empty: none
     bool isListed = false;
-    std::string mixed;  // the sound whose parts are measured
+    std::string parts, notes;  // the sound to look at
 };
 
 struct Job {
@@ -41,8 +46,9 @@ struct Job {
 
 // Loud peaks of short strokes are rounded off; below a half nothing changes.
 void setLoudness(Samples& samples, double wished) {
-    for (int round = 0; round < 6 && std::abs(loudness(samples) - wished) > .1; ++round) {
-        const double gain = std::pow(10, (wished - loudness(samples)) / 20);
+    for (int round = 0; round < 6; ++round) {
+        const double missing = wished - loudness(samples), gain = std::pow(10, missing / 20);
+        if (std::abs(missing) < .1) return;
         for (float& sample : samples) {
             const double value = std::abs(sample * gain);
             const double rounded = value < .5 ? value : .5 + .42 * std::tanh((value - .5) / .42);
@@ -55,20 +61,43 @@ std::string fingerprint(const Song& song) {
     return sha256Hex(fmt::format("{} {} {}", recipeVersion, song.name, song.source));
 }
 
+// The game starts layers on a beat or a bar, and knows for what the music gives way.
+std::map<std::string, double> notesOf(const Song& song) {
+    std::map<std::string, double> notes;
+    if (song.isLoop) notes = {{"beats", song.beats}, {"bar", song.beatsInBar}};
+    if (song.duck > 0) notes["duck"] = song.duck;
+    if (song.startsOnBeat) notes["onbeat"] = 1;
+    return notes;
+}
+
+void make(const Song& song, const std::string& target, const std::string& work, const Options& options) {
+    Samples samples = render(song, options.font, work);
+    setLoudness(samples, song.level);
+    const bool isMusic = song.seconds > musicSeconds;
+    writeOgg(samples, {target, isMusic ? musicQuality : effectQuality, notesOf(song)}, work);
+}
+
+// As the player hears it.
+Json measure(const Song& song, const std::string& target, const std::string& work) {
+    const Samples heard = readSound(target, work);
+    return {{"made", fingerprint(song)},
+            {"seconds", double(heard.size() / channels) / sampleRate},
+            {"bytes", fs::file_size(target)},
+            {"loudness", std::round(loudness(heard) * 10) / 10},
+            {"peak", std::round(peak(heard) * 100) / 100},
+            {"click", std::round(clickAtEnds(heard, song.isLoop) * 100) / 100}};
+}
+
 void build(Job& job, const Options& options) {
-    const std::string target = options.output + "/" + job.file;
+    const std::string target = options.output + "/" + job.file, print = fingerprint(job.song);
     const std::string work = options.output + "/sound-work/" + replacedAll(job.file, "/", "-");
-    Samples samples = render(job.song, options.font, work);
-    const bool isMusic = job.song.seconds > musicSeconds;
-    setLoudness(samples, isMusic ? musicLoudness : effectLoudness);
-    fs::create_directories(fs::path(target).parent_path());
-    writeOgg(samples, target, work);
-    const Samples heard = readSound(target, work);  // as the player hears it
-    job.measured = {{"made", fingerprint(job.song)},
-                    {"seconds", double(heard.size() / channels) / sampleRate},
-                    {"loudness", std::round(loudness(heard) * 10) / 10},
-                    {"peak", std::round(peak(heard) * 100) / 100},
-                    {"click", std::round(clickAtEnds(heard, job.song.isLoop) * 100) / 100}};
+    const std::string measures = work + ".json";
+    makeFolder(fs::path(target).parent_path());
+    makeFolder(fs::path(work).parent_path());
+    copyOrMake(options.cache, print, target, [&] { make(job.song, target, work, options); });
+    copyOrMake(options.cache, print, measures,
+               [&] { writeFile(measures, measure(job.song, target, work).dump()); });
+    job.measured = parseObject(readFile(measures));
 }
 
 std::vector<Job> jobsOf(const Options& options) {
@@ -94,8 +123,8 @@ std::string faultsOf(const std::vector<Job>& jobs) {
         quietest = std::min(quietest, value), loudest = std::max(loudest, value);
         if (job.measured.at("click") > 1.0) faults += fmt::format("\n{} clicks at its end or seam", job.file);
         if (job.measured.at("peak") > .99) faults += fmt::format("\n{} is cut at full scale", job.file);
-        if (std::abs(value - (musicLoudness + effectLoudness) / 2) > loudnessRange / 2)
-            faults += fmt::format("\n{} stands out in loudness: {:.1f} dB", job.file, value);
+        if (std::abs(value - job.song.level) > levelRange)
+            faults += fmt::format("\n{} has {:.1f} dB in place of {:.1f}", job.file, value, job.song.level);
     }
     fmt::print("{} sounds, {:.1f} to {:.1f} dB\n", jobs.size(), quietest, loudest);
     return faults;
@@ -147,31 +176,47 @@ Options readOptions(int count, char** words) {
         else if (i + 1 == count)
             throw std::runtime_error(word + ": which?");
         else if (word == "--parts")
-            options.mixed = words[++i];
+            options.parts = words[++i];
+        else if (word == "--notes")
+            options.notes = words[++i];
+        else if (word == "--cache")
+            options.cache = words[++i];
         else
             (word == "--content"  ? options.content
              : word == "--output" ? options.output
                                   : options.font) = words[++i];
     }
+    if (const char* cache = std::getenv("SLOTS_PICTURE_CACHE"); cache && cache == std::string_view("off"))
+        options.cache.clear();  // for measurements
+    if (!options.cache.empty()) fs::create_directories(options.cache);
     return options;
 }
 
 void measureParts(const Song& song, const Options& options) {
-    const std::string work = options.output + "/sound-work/part";
+    const std::string work = fmt::format("{}/sound-work/part-{}", options.output, getpid());
     for (std::size_t part = 0; part < song.instruments.size(); ++part) {
         Song alone = song;
         std::erase_if(alone.notes, [&](const Note& note) { return note.part != static_cast<int>(part); });
         if (!alone.notes.empty())
             fmt::print("  part {:2} {:6.1f} dB\n", part + 1, loudness(render(alone, options.font, work)));
     }
-    fs::remove_all(options.output + "/sound-work");
 }
 
-void measureMixed(const std::vector<Job>& jobs, const Options& options) {
+void printNotes(const Song& song) {
+    constexpr const char* kinds[] = {"tune", "chord", "drum"};
+    for (const Note& note : song.notes)
+        fmt::print("{:8.3f} {:6.3f} {:3} {:3} {:3} {}\n", note.start, note.length, note.part + 1, note.key,
+                   note.velocity, kinds[static_cast<int>(song.instruments[note.part].kind)]);
+}
+
+void lookAt(const std::vector<Job>& jobs, const Options& options) {
     for (const Job& job : jobs) {
-        if (!job.file.ends_with(options.mixed + ".ogg")) continue;
+        const auto is = [&](const std::string& name) {
+            return !name.empty() && job.file.ends_with(name + ".ogg");
+        };
+        if (!is(options.parts) && !is(options.notes)) continue;
         fmt::print("{}\n", job.file);
-        measureParts(job.song, options);
+        is(options.parts) ? measureParts(job.song, options) : printNotes(job.song);
     }
 }
 
@@ -197,7 +242,7 @@ void print(const std::vector<Job>& jobs) {
 
 void buildSounds(const Options& options) {
     std::vector<Job> jobs = jobsOf(options);
-    if (!options.mixed.empty()) return measureMixed(jobs, options);
+    if (!options.parts.empty() || !options.notes.empty()) return lookAt(jobs, options);
     const std::string record = options.output + "/sounds.json";
     const Json before = readIfThere(record);
     buildChanged(jobs, before, options);

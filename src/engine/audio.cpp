@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "base/number_text.h"
 #include "engine/errors.h"
 #include "engine/mixer.h"
 
@@ -40,6 +41,25 @@ double oggSeconds(std::string_view bytes) {
     return samplesPerSecond > 0 && samples > 0 ? static_cast<double>(samples) / samplesPerSecond : 0;
 }
 
+// The comments in the head of the file, each "name=value" after its length; only numbers count.
+std::map<std::string, double, std::less<>> oggNotes(std::string_view bytes) {
+    std::map<std::string, double, std::less<>> notes;
+    std::size_t place = bytes.substr(0, 512).find("\x03vorbis");
+    if (place == std::string_view::npos) return notes;
+    place += 7 + 4 + numberAt<std::uint32_t>(bytes, place + 7);  // the encoder's name
+    auto left = std::min<std::uint32_t>(numberAt<std::uint32_t>(bytes, place), 20);
+    for (place += 4; left-- > 0 && place < bytes.size();) {
+        const auto length = numberAt<std::uint32_t>(bytes, place);
+        const std::string text(bytes.substr(place + 4, std::min<std::size_t>(length, 80)));
+        place += 4 + std::size_t{length};
+        const std::size_t sign = text.find('=');
+        if (sign == std::string::npos) continue;
+        if (const auto value = parseNumber(text.substr(sign + 1)))
+            notes[lowered(text.substr(0, sign))] = *value;
+    }
+    return notes;
+}
+
 double secondsOf(std::string_view bytes) {
     if (bytes.starts_with("OggS")) return oggSeconds(bytes);
     return bytes.starts_with("RIFF") && bytes.substr(0, 12).ends_with("WAVE") ? wavSeconds(bytes) : 0;
@@ -51,6 +71,7 @@ Sound Sound::decode(std::span<const std::byte> bytes, std::string name) {
     auto clip = std::make_shared<ClipData>();
     clip->bytes.assign(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     clip->seconds = secondsOf(clip->bytes);
+    clip->notes = oggNotes(clip->bytes);
     clip->name = std::move(name);
     Sound sound;
     if (clip->seconds > 0) {
@@ -64,6 +85,12 @@ Sound Sound::decode(std::span<const std::byte> bytes, std::string name) {
 const std::string& Sound::name() const {
     static const std::string none;
     return data_ ? data_->name : none;
+}
+
+double Sound::note(std::string_view name) const {
+    if (!data_) return 0;
+    const auto found = data_->notes.find(name);
+    return found == data_->notes.end() ? 0 : found->second;
 }
 
 double Sound::seconds() const { return data_ ? data_->seconds : 0; }
@@ -113,8 +140,26 @@ bool MusicChannel::isPlaying() const {
     return mixer && mixer->isPlaying(number_);
 }
 
-MusicChannel& music() {
-    static MusicChannel channel(0);
+void LayeredChannel::setLayer(int layer, const Sound& sound) {
+    Mixer* mixer = Mixer::current();
+    if (mixer && sound) mixer->music().setLayer(layer, sound.data());
+}
+
+void LayeredChannel::join(int layer, bool isHeard) {
+    if (Mixer* mixer = Mixer::current()) mixer->music().join(layer, isHeard);
+}
+
+void LayeredChannel::lead(int layer) {
+    if (Mixer* mixer = Mixer::current()) mixer->music().lead(layer);
+}
+
+bool LayeredChannel::isHeard(int layer) const {
+    const Mixer* mixer = Mixer::current();
+    return mixer && mixer->music().isHeard(layer);
+}
+
+LayeredChannel& music() {
+    static LayeredChannel channel;
     return channel;
 }
 

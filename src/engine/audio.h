@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/pending.h"
@@ -22,6 +23,7 @@ public:
     explicit operator bool() const { return data_ != nullptr; }
     const std::string& name() const;
     double seconds() const;
+    double note(std::string_view name) const;  // what its maker wrote into an Ogg file: "beats"; 0: nothing
     const std::shared_ptr<const ClipData>& data() const { return data_; }
 
 private:
@@ -45,18 +47,34 @@ public:
     void play(const Sound& sound, bool loop = true);
     void play(const Pending<Sound>& sound, bool loop = true);
     void stop();
-    void setVolume(float volume);
+    void setVolume(float volume);  // fades
     float volume() const;
     bool isPlaying() const;
 
-private:
-    friend MusicChannel& music();
+protected:
     friend MusicChannel& machineMusic();
     explicit MusicChannel(int number) : number_(number) {}
+
+private:
     int number_;
 };
-MusicChannel& music();
 MusicChannel& machineMusic();
+
+// What plays here is layer 0 of a piece. Other layers are versions of the same bars: always at the same place
+// of the piece, and silent until they are asked for. They go when something else plays.
+class LayeredChannel : public MusicChannel {
+public:
+    void setLayer(int layer, const Sound& sound);
+    void join(int layer,
+              bool isHeard);  // one of the same length: comes in on the next beat, fades out at once
+    void lead(int layer);     // one of any tempo: takes over at the next bar
+    bool isHeard(int layer) const;
+
+private:
+    friend LayeredChannel& music();
+    LayeredChannel() : MusicChannel(0) {}
+};
+LayeredChannel& music();
 
 // For tests: the names of the sounds played since the last call.
 std::vector<std::string> takePlayedSounds();

@@ -14,6 +14,7 @@ namespace engine {
 namespace {
 
 constexpr std::size_t namesKept = 1000;
+constexpr double longestWait = .3;  // of what comes on a beat
 
 std::shared_ptr<Mix_Chunk> samplesOf(const std::string& bytes) {
     static std::mutex oneAtATime;  // the decoders of the library share their set-up
@@ -43,18 +44,32 @@ private:
 Mixer* Mixer::current_ = nullptr;
 
 Mixer::Mixer(Device device) {
-    if (device == Device::open && SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-        hasDevice_ = Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0;
-        if (hasDevice_) {
-            Mix_Init(MIX_INIT_OGG);
-            Mix_AllocateChannels(musicChannels + effectChannels);
-        } else {
-            SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        }
-    }
+    if (device == Device::open) openDevice();
     if (device == Device::open && !hasDevice_)
         log(LogLevel::information, "no sound device: the game is silent");
     current_ = this;
+}
+
+// In floating point, so that the sum may pass full scale on its way to the limiter.
+void Mixer::openDevice() {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+    hasDevice_ = Mix_OpenAudioDevice(samplesPerSecond, AUDIO_F32SYS, 2, 1024, nullptr, 0) == 0;
+    if (!hasDevice_) return SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    Mix_Init(MIX_INIT_OGG);
+    Mix_AllocateChannels(musicChannels + effectChannels);
+    constexpr int frameBytes = 2 * sizeof(float);
+    Mix_HookMusic(
+        [](void* self, Uint8* samples, int bytes) {
+            auto& mixer = *static_cast<Mixer*>(self);
+            if (!mixer.paused_) mixer.music_.mix(reinterpret_cast<float*>(samples), bytes / frameBytes);
+        },
+        this);
+    Mix_SetPostMix(
+        [](void* self, Uint8* samples, int bytes) {
+            static_cast<Mixer*>(self)->limiter_.process(reinterpret_cast<float*>(samples),
+                                                        bytes / frameBytes);
+        },
+        this);
 }
 
 Mixer::~Mixer() {
@@ -62,6 +77,8 @@ Mixer::~Mixer() {
     if (!hasDevice_) return;
     Mix_HaltChannel(-1);
     playing_.clear();
+    Mix_HookMusic(nullptr, nullptr);
+    Mix_SetPostMix(nullptr, nullptr);
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
@@ -120,7 +137,9 @@ void Mixer::begin(Playing& playing, const Sound& sound) {
     playing.sound = sound;
     playing.secondsLeft = sound.seconds();
     if (played_.size() < namesKept) played_.push_back(sound.name());
-    if (hasDevice_) startOnDevice(playing);
+    if (playing.channel == layered) return music_.play(sound.data(), playing.loop);
+    if (sound.note("onbeat") > 0) playing.secondsToBeat = music_.secondsToBeat(longestWait);
+    if (hasDevice_ && playing.secondsToBeat <= 0) startOnDevice(playing);
 }
 
 void Mixer::startOnDevice(Playing& playing) {
@@ -150,12 +169,13 @@ void Mixer::onDecoded(const ClipData& clip) {
     for (Playing& one : playing_) {
         if (one.sound.data().get() != &clip) continue;
         one.secondsLeft = std::min(one.secondsLeft, clip.seconds);
-        if (clip.samples) startOnDevice(one);
+        if (clip.samples && one.secondsToBeat <= 0) startOnDevice(one);
     }
 }
 
 void Mixer::end(Playing& playing) {
     if (playing.isHeard) Mix_HaltChannel(playing.channel);
+    if (playing.channel == layered && playing.sound) music_.stop();
     playing_.erase(playing_.begin() + (&playing - playing_.data()));
 }
 
@@ -182,21 +202,38 @@ bool Mixer::isPlaying(int channel) const {
 void Mixer::setVolume(int channel, float volume) {
     volume = std::clamp(volume, 0.f, 1.f);
     volumes_[static_cast<std::size_t>(channel)] = volume;
+    if (channel == layered) return music_.setVolume(volume);
     if (hasDevice_) Mix_Volume(channel, static_cast<int>(std::lround(volume * MIX_MAX_VOLUME)));
 }
 
 bool Mixer::hasEnded(const Playing& playing) const {
     if (!playing.sound) return false;
+    if (playing.channel == layered) return !music_.isPlaying();
     if (playing.isHeard) return !Mix_Playing(playing.channel);
     return playing.secondsLeft <= 0 && (!playing.loop || playing.sound.seconds() <= 0);
 }
 
 void Mixer::update(double seconds) {
     if (paused_) return;
+    if (!hasDevice_) music_.mix(nullptr, static_cast<int>(seconds * samplesPerSecond));
     for (Playing& one : playing_) {
-        if (one.sound && !one.isHeard && !one.sound.data()->isDecoding) one.secondsLeft -= seconds;
+        if (one.secondsToBeat > 0) {
+            one.secondsToBeat -= seconds;
+            if (one.secondsToBeat <= 0 && hasDevice_) startOnDevice(one);
+        } else if (one.sound && !one.isHeard && !one.sound.data()->isDecoding) {
+            one.secondsLeft -= seconds;
+        }
     }
     std::erase_if(playing_, [this](const Playing& one) { return hasEnded(one); });
+    makeRoom();
+}
+
+// The music gives way to the loudest of what sounds.
+void Mixer::makeRoom() {
+    double decibels = 0;
+    for (const Playing& one : playing_)
+        if (one.secondsToBeat <= 0) decibels = std::max(decibels, one.sound.note("duck"));
+    music_.duck(decibels);
 }
 
 void Mixer::pause() {

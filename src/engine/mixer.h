@@ -4,20 +4,15 @@
 #include <SDL_mixer.h>
 
 #include <array>
+#include <atomic>
 #include <memory>
 #include <vector>
 
 #include "engine/audio.h"
+#include "engine/layered_music.h"
+#include "engine/limiter.h"
 
 namespace engine {
-
-// As it was read; the samples are made on a worker when it is first heard.
-struct ClipData {
-    std::string name, bytes;
-    double seconds = 0;
-    std::shared_ptr<Mix_Chunk> samples;  // for the main thread only
-    bool isDecoding = false;
-};
 
 class Mixer {
 public:
@@ -26,7 +21,8 @@ public:
     ~Mixer();
     static Mixer* current() { return current_; }
 
-    static constexpr int musicChannels = 2, effectChannels = 40, anyEffect = -1;
+    // The first channel is the layered music, the others are those of the device's mixer.
+    static constexpr int layered = 0, musicChannels = 2, effectChannels = 40, anyEffect = -1;
     Voice play(const Sound& sound, bool loop, int channel = anyEffect);
     Voice play(const Pending<Sound>& sound, bool loop, int channel = anyEffect);
     void stop(Voice voice);
@@ -34,6 +30,8 @@ public:
     bool isSounding(Voice voice) const;
     bool isPlaying(int channel) const;
     void setVolume(int channel, float volume);
+    LayeredMusic& music() { return music_; }
+    const LayeredMusic& music() const { return music_; }
     float volume(int channel) const { return volumes_[static_cast<std::size_t>(channel)]; }
 
     void update(double seconds);
@@ -46,9 +44,9 @@ private:
     struct Playing {
         Voice voice;
         int channel = 0;
-        bool loop = false, isHeard = false;  // heard: the device has begun with it
-        Sound sound;                         // empty: still awaited
-        double secondsLeft = 0;
+        bool loop = false, isHeard = false;         // heard: the device has begun with it
+        Sound sound;                                // empty: still awaited
+        double secondsLeft = 0, secondsToBeat = 0;  // it waits for a beat of the music
     };
     Playing* find(Voice voice);
     Playing* add(bool loop, int channel);
@@ -59,13 +57,18 @@ private:
     void onDecoded(const ClipData& clip);
     bool hasEnded(const Playing& playing) const;
     void end(Playing& playing);
+    void makeRoom();
+    void openDevice();
 
     static Mixer* current_;
-    bool hasDevice_ = false, paused_ = false;
+    bool hasDevice_ = false;
+    std::atomic<bool> paused_ = false;  // the device's thread asks, too
     std::uint64_t lastId_ = 0;
     std::vector<Playing> playing_;  // oldest first
     std::array<float, musicChannels> volumes_{1, 1};
     std::vector<std::string> played_;
+    LayeredMusic music_;
+    Limiter limiter_;
 };
 
 }  // namespace engine

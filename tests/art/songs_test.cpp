@@ -1,6 +1,7 @@
 // The notation of our sounds, and the measures that keep them clean.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "sounds/measure.h"
@@ -27,10 +28,48 @@ drum kick
     for (const Note& note : songs[0].notes) keys[{note.part, note.start}].push_back(note.key);
     const std::map<std::pair<int, double>, std::vector<int>> expected{
         {{0, 0}, {77}},         {{0, 1}, {81}}, {{0, 2}, {89}},  // F, A, and the F above
-        {{1, 1}, {65, 57, 60}}, {{1, 2}, {65}},  // the chord folded around its C; the seventh of G
+        {{1, 1}, {57, 60, 65}}, {{1, 2}, {65}},  // the chord folded around its C; the seventh of G
         {{2, 0}, {36}},         {{2, 2}, {36}}};
     EXPECT_EQ(keys, expected);
     EXPECT_NEAR(songs[0].notes[0].length, 1, .05);  // held over two beats
+}
+
+TEST(Songs, StemsAndVersionsHaveTheSameBars) {
+    const auto songs = readSongs(R"(
+sound theme loop
+tempo 120
+section a Cmaj7 G
+section b like a
+loud b 50
+tune flute octave 4
+  a 3#7_ --5.
+chord harp octave 4 close 1
+  a *1
+stem spin
+drum kick
+  a Xxo,
+version free tempo 240
+tune harp
+  b 1)",
+                                 "test");
+    ASSERT_EQ(songs.size(), 3u);
+    const Song &theme = songs[0], &spin = songs[1], &free = songs[2];
+    EXPECT_EQ(theme.name + spin.name + free.name, "themetheme_spintheme_free");
+    EXPECT_EQ(theme.seconds, 8);
+    EXPECT_EQ(spin.seconds, 8);
+    EXPECT_EQ(free.seconds, 4);
+    EXPECT_EQ(theme.beats, free.beats);
+    EXPECT_EQ(spin.level, theme.level - 8);
+    std::vector<int> tune, hand;
+    for (const Note& note : theme.notes) (note.part == 0 ? tune : hand).push_back(note.key);
+    EXPECT_EQ(tune, (std::vector<int>{65, 70, 67, 65, 70, 67})) << "E sharp, B flat";
+    EXPECT_NEAR(theme.notes[1].length, 2, .05) << "held over the bar line";
+    // The root of the seventh chord is left to the bass; single notes count from the lowest of the hand.
+    EXPECT_EQ(std::vector<int>(hand.begin(), hand.begin() + 4), (std::vector<int>{55, 59, 64, 55}));
+    const auto strengthOf = [&](std::size_t note) { return spin.notes[note].velocity; };
+    for (std::size_t i = 0; i < 3; ++i) EXPECT_GT(strengthOf(i), strengthOf(i + 1));
+    EXPECT_NEAR(strengthOf(8), strengthOf(0) / 2, 6) << "section b is half as loud";
+    EXPECT_EQ(std::ranges::count(free.notes, 3, &Note::part), 2) << "its own part, in section b";
 }
 
 TEST(Songs, PhrasesAreSoundsOfTheirOwnAndFaultsNameTheirLine) {

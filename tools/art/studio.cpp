@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <unistd.h>
-
 #include <atomic>
 #include <filesystem>
 #include <mutex>
@@ -82,18 +80,6 @@ Drawing Studio::drawingOf(const Picture& picture) const {
     return drawing;
 }
 
-// Another build may fill the cache at the same time: a picture appears there whole or not at all.
-void Studio::drawOrCopy(const Drawing& drawing, const std::string& print, const std::string& path) const {
-    if (cache_.empty()) return drawToFile(drawing, path);
-    const fs::path cached = cache_ + "/" + print + fs::path(path).extension().string();
-    std::error_code missing;
-    if (fs::copy_file(cached, path, fs::copy_options::overwrite_existing, missing)) return;
-    drawToFile(drawing, path);
-    const std::string unfinished = fmt::format("{}.{}.part", cached.string(), getpid());
-    fs::copy_file(path, unfinished, fs::copy_options::overwrite_existing, missing);
-    fs::rename(unfinished, cached, missing);
-}
-
 void Studio::draw(const Picture& picture) try {
     const Drawing drawing = drawingOf(picture);
     std::string text = fmt::format("{} {} {} {}", drawingVersion, drawing.scale, drawing.smooth, drawing.svg);
@@ -103,7 +89,7 @@ void Studio::draw(const Picture& picture) try {
     auto known = before_.find(picture.file);
     std::string path = folder_ + "/" + picture.file;
     bool same = known != before_.end() && known->second == print && fs::exists(path);
-    if (!same) drawOrCopy(drawing, print, path);
+    if (!same) copyOrMake(cache_, print, path, [&] { drawToFile(drawing, path); });
     std::lock_guard guard(lock_);
     now_[picture.file] = print;
     drawn_ += !same;

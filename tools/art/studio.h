@@ -41,7 +41,6 @@ public:
 
 private:
     void draw(const Picture& picture);
-    void drawOrCopy(const Drawing& drawing, const std::string& print, const std::string& path) const;
     Drawing drawingOf(const Picture& picture) const;
     std::string document(const std::string& body, const Values& common, double width, double height) const;
     void removeLeftOvers();

@@ -62,13 +62,17 @@ void mixIn(Samples& all, const Samples& layer, double decibels) {
 Samples playNotes(const Song& song, const std::string& soundFont, const std::string& work) {
     if (song.notes.empty()) return {};
     writeIfChanged(work + ".mid", midiFile(song));
+    const auto set = [](const char* name, double value) {
+        return fmt::format("synth.{}={:.2f}", name, value);
+    };
     run({"fluidsynth", "-niq",
          "-C",         "0",
          "-R",         "1",
          "-g",         "0.5",
          "-o",         "synth.dynamic-sample-loading=1",
-         "-o",         "synth.reverb.room-size=0.5",
-         "-o",         "synth.reverb.level=0.35",
+         "-o",         "synth.midi-bank-select=mma",  // drums on any channel
+         "-o",         set("reverb.room-size", song.hall / 100.),
+         "-o",         set("reverb.level", 1),
          "-r",         std::to_string(sampleRate),
          "-T",         "raw",
          "-O",         "float",
@@ -133,9 +137,14 @@ Samples render(const Song& song, const std::string& soundFont, const std::string
     return samples;
 }
 
-void writeOgg(const Samples& samples, const std::string& path, const std::string& work) {
+void writeOgg(const Samples& samples, const SoundFile& file, const std::string& work) {
     writeRaw(samples, work + ".out");
-    run(joined({{"sox", "-R", "-D"}, rawFormat, {work + ".out", "-t", "ogg", "-C", "4", path}}));
+    Words words = joined(
+        {{"sox", "-R", "-D"}, rawFormat, {work + ".out", "-t", "ogg", "-C", std::to_string(file.quality)}});
+    for (const auto& [name, value] : file.notes)
+        words.push_back(fmt::format("--add-comment={}={}", name, value));
+    words.push_back(file.path);
+    run(words);
 }
 
 Samples readSound(const std::string& path, const std::string& work) {

@@ -1,5 +1,6 @@
 #pragma once
 // Songs to samples, by the programs fluidsynth and sox, and samples to files.
+#include <map>
 #include <string>
 #include <vector>
 
@@ -14,5 +15,10 @@ std::string midiFile(const Song& song);
 // `workFile` is a path without extension for what the programs hand over.
 Samples render(const Song& song, const std::string& soundFont, const std::string& workFile);
 
-void writeOgg(const Samples& samples, const std::string& path, const std::string& workFile);
+struct SoundFile {
+    std::string path;
+    int quality = 4;                      // of the Ogg encoder
+    std::map<std::string, double> notes;  // what the game reads of it, by name
+};
+void writeOgg(const Samples& samples, const SoundFile& file, const std::string& workFile);
 Samples readSound(const std::string& path, const std::string& workFile);
