@@ -144,7 +144,14 @@ void GameController::setParameters(std::string text) { launchParameters = std::m
 
 void GameController::buyCollection(const std::string&, int, const std::string&,
                                    std::function<void(bool)> answer) {
-    deliver([answer = std::move(answer)] {
-        if (answer) answer(false);
+    BuyCollectionItemCallback("false");  // an earlier one that still waits
+    resourcePurchased_ = std::move(answer);
+    deliver([self = Weak(*this)] {
+        if (self) self->BuyCollectionItemCallback("false");
     });
+}
+
+void GameController::BuyCollectionItemCallback(std::string_view purchaseResponse) {
+    const bool isBought = toBool(std::string(purchaseResponse), "purchaseResponse");
+    if (const auto answer = std::exchange(resourcePurchased_, {})) answer(isBought);
 }

@@ -52,9 +52,20 @@ public:
     // Arguments of a link into the game ("--launch"): a JSON object with "action", or "".
     static const std::string& parameters();
     static void setParameters(std::string text);
-    // Nobody sells single items here: the answer is false, in the next frame.
+
+    // ---- What a page around the game would do: here there is none.
+    // It sells no single items: the answer is false, in the next frame.
     void buyCollection(const std::string& resourceID, int quantity, const std::string& collectionID,
                        std::function<void(bool)> answer);
+    void BuyCollectionItemCallback(std::string_view purchaseResponse);  // "true" or "false"
+    static void shareWin(const std::string& /*winToken*/, const std::string& /*winType*/,
+                         const std::string& /*amount*/, const std::string& /*feedOverride*/,
+                         const std::function<void()>& /*shared*/) {}
+    static void wallPost() {}
+    static void askCollectionItem(const std::string& /*resource*/, const std::string& /*collection*/) {}
+    static void sendCollectionItemInbox(const std::string& /*item*/) {}
+    static void inviteFriend() {}
+    static void requestGifts() {}
 
     int selectedMachineID = 0;
     FacebookUser fbUserData;
@@ -75,5 +86,6 @@ private:
     bool isRegistered() const { return instance() == this; }
 
     Weak<UIPrefabCanvas> prefab_;
+    std::function<void(bool)> resourcePurchased_;
     bool hasHosts_ = false;
 };

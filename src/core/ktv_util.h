@@ -19,7 +19,8 @@ enum KVT_ReferencePoint {
 };
 
 struct KTV_Util {
-    static constexpr float KVT_ScaleFactor = .5f;
+    inline static float KVT_ScaleFactor = .5f;
+    static void KVT_SetScaleFactor(float scaleFactor) { KVT_ScaleFactor = scaleFactor; }
     static Vec2 KVT_ScaledPoint(float x, float y) { return Vec2{x, y} * KVT_ScaleFactor; }
     static Vec2 KVT_ScaledSize(float width, float height) { return KVT_ScaledPoint(width, height); }
     static float KVT_ScaledCoord(float coord) { return coord * KVT_ScaleFactor; }

@@ -1,5 +1,5 @@
 #pragma once
-// Two ways to one object of a kind. `Single` of the engine is the third, where a scene makes the object.
+// Ways to the one object of a kind. `Single` of the engine is another, where a scene makes the object.
 #include <map>
 #include <string>
 #include <string_view>
@@ -30,6 +30,47 @@ protected:
     void created() override {
         Single<T>::created();
         if (this->isTheOne()) Init();
+    }
+};
+
+// A component that becomes the one when it is made; a later one is switched off and stays.
+enum SingletonType { DestroyOnLoad, DontDestroyOnLoad };
+template <class T>
+class SingletonMono : public Component {
+public:
+    static T* Instance() { return current().get(); }
+    // Made when there is none; none while the game quits.
+    static T* SafeInstance() {
+        const bool isQuitting = !Engine::exists() || Engine::current().isQuitting();
+        if (Instance() || isQuitting) return Instance();
+        return &add<T>(Node::create(typeid(T).name()));
+    }
+    static void SelfDestroy() {
+        if (T* here = Instance()) destroy(here->node());
+    }
+
+    std::function<void()> OnInstantiateListener, OnDestroyListener;
+    SingletonType m_SingletonType = DestroyOnLoad;
+    virtual void Initialize(SingletonType type) {
+        if (type == DontDestroyOnLoad) keepAcrossScenes(this->node());
+        m_SingletonType = type;
+    }
+
+protected:
+    void created() override {
+        if (Instance()) return setEnabled(*this, false);
+        current() = *static_cast<T*>(this);
+        Initialize(m_SingletonType);
+        if (OnInstantiateListener) OnInstantiateListener();
+    }
+    void destroyed() override {
+        if (const auto listener = std::exchange(OnDestroyListener, {})) listener();
+    }
+
+private:
+    static Weak<T>& current() {
+        static Weak<T> it;
+        return it;
     }
 };
 

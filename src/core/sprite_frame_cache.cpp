@@ -43,6 +43,10 @@ SpriteFrame readFrame(const Json& entry, const FrameKeys& keys, const Sprite& sh
             SpriteFrameCache::getVector2(readText(entry, keys.offset))};
 }
 
+std::string frameName(const std::string& key) {
+    return key.find(".png") == std::string::npos ? key + ".png" : key;
+}
+
 using Frames = std::vector<std::pair<std::string, SpriteFrame>>;
 
 Frames readSheet(const Json& plist, const Sprite& sheet) {
@@ -70,9 +74,10 @@ SpriteFrameCache& SpriteFrameCache::instance() {
 void SpriteFrameCache::addSpriteFramesWithFile(const std::string& name) {
     if (loadedSheets_.contains(name)) return;
     const std::string path = "TexturePacker/" + name;
+    if (!fileExists(joinBelow(assetFolder(), path + ".plist"))) return;
     const auto plist = packagedText(path);
     const Sprite sheet = packagedSprite(path);
-    if (!plist || !sheet) throw DocumentError("sprite sheet \"" + name + "\" is not packaged");
+    if (!plist || !sheet) throw DocumentError("sprite sheet \"" + name + "\" is broken");
     addSpriteFramesWithFile(*plist, sheet, name);
 }
 
@@ -100,9 +105,16 @@ void SpriteFrameCache::removeSpriteFramesFromFile(const std::string& name) {
     for (const std::string& frame : sheet.mapped()) spriteFrames_.erase(frame);
 }
 
-const SpriteFrame* SpriteFrameCache::getKeySprite(const std::string& key) const {
-    const auto found = spriteFrames_.find(key.find(".png") == std::string::npos ? key + ".png" : key);
-    return found == spriteFrames_.end() ? nullptr : &found->second;
+const SpriteFrame* SpriteFrameCache::getKeySprite(const std::string& key) {
+    const std::string name = frameName(key);
+    const auto found = spriteFrames_.find(name);
+    if (found != spriteFrames_.end()) return &found->second;
+    const Sprite picture = packagedSprite("Sprites/" + name.substr(0, name.rfind(".png")));
+    return picture ? &(pictures_[name] = {picture, {}}) : nullptr;
+}
+
+void SpriteFrameCache::changeSprite(const std::string& key, const Sprite& sprite) {
+    spriteFrames_[frameName(key)].sprite = sprite;
 }
 
 void SpriteFrameCache::SetSpriteFromKey(Image& image, const std::string& key) {

@@ -60,9 +60,8 @@ Canvas& UIUtils::createCanvas(bool isBGCanvas, int sortOrder, bool isNewWideCanv
 }
 
 Sprite UIUtils::getKeySprite(const std::string& spriteKey) {
-    if (const SpriteFrame* frame = SpriteFrameCache::instance().getKeySprite(spriteKey)) return frame->sprite;
-    const bool hasEnding = spriteKey.ends_with(".png");
-    return packagedSprite("Sprites/" + spriteKey.substr(0, spriteKey.size() - (hasEnding ? 4 : 0)));
+    const SpriteFrame* frame = SpriteFrameCache::instance().getKeySprite(spriteKey);
+    return frame ? frame->sprite : Sprite();
 }
 
 Image& UIUtils::createImageWithFile(Node* parent, const std::string& spriteKey, Vec2 pivot, Vec2 anchorMax,

@@ -3,8 +3,8 @@
 // parent's upper left corner, takes no taps and is not masked; `Common::setPositionParent` and its sisters
 // then place it.
 //
-// Pictures are named by key: a frame of a loaded sheet (`SpriteFrameCache`), else the packaged picture
-// "Sprites/" + key. Of a button's key there are "-normal" (or the key alone), "-touched" and "-disabled".
+// Pictures are named by key, as `SpriteFrameCache` finds them. Of a button's key there are "-normal" (or the
+// key alone), "-touched" and "-disabled".
 #include <functional>
 #include <string>
 

@@ -166,7 +166,10 @@ std::shared_ptr<const Bitmap> makeScaled(const Sprite& sprite, const PixelBox& r
     auto bitmap = std::make_shared<Bitmap>(width, height);
     const Bitmap& source = *sprite.picture()->source;
     const Borders& borders = sprite.look().borders;
-    if (!borders.any()) {
+    if (sprite.look().fullSize != Vec2{}) {
+        const auto frame = uprightBitmap(sprite);
+        scaleInto(*bitmap, {0, 0, width, height}, *frame, {0, 0, frame->width, frame->height});
+    } else if (!borders.any()) {
         scaleInto(*bitmap, {0, 0, width, height}, source, region);
     } else {
         const float density = sprite.look().density;
@@ -187,7 +190,7 @@ std::shared_ptr<const Bitmap> makeScaled(const Sprite& sprite, const PixelBox& r
 bool isWhole(const Sprite& sprite, const PixelBox& region, int width, int height) {
     const Bitmap& source = *sprite.picture()->source;
     return region == PixelBox{0, 0, source.width, source.height} && width == source.width &&
-           height == source.height;
+           height == source.height && sprite.look().fullSize == Vec2{};
 }
 
 }  // namespace
@@ -201,13 +204,13 @@ std::shared_ptr<const Bitmap> scaledTo(const Sprite& sprite, int width, int heig
                           look.top * scale.y};
     for (auto& entry : picture.scaled) {
         if (entry.width != width || entry.height != height || !(entry.region == region)) continue;
-        if (entry.borders != borders) continue;
+        if (entry.borders != borders || entry.fullSize != sprite.look().fullSize) continue;
         entry.lastUsed = frameCount;
         return entry.bitmap;
     }
     std::erase_if(picture.scaled, [](const auto& old) { return old.lastUsed + keptFrames < frameCount; });
     auto bitmap = makeScaled(sprite, region, width, height, scale);
-    picture.scaled.push_back({region, width, height, borders, bitmap, frameCount});
+    picture.scaled.push_back({region, sprite.look().fullSize, width, height, borders, bitmap, frameCount});
     return bitmap;
 }
 

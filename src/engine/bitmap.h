@@ -52,6 +52,7 @@ struct Picture {
 
     struct Scaled {
         PixelBox region;
+        Vec2 fullSize;
         int width, height;
         Borders borders;  // in target pixels; none: one piece
         std::shared_ptr<const Bitmap> bitmap;
@@ -63,6 +64,8 @@ struct Picture {
 // The sprite in a size in pixels; its borders keep theirs, at `scale` pixels to a canvas unit.
 std::shared_ptr<const Bitmap> scaledTo(const Sprite& sprite, int width, int height, Vec2 scale);
 PixelBox regionFromTop(const Sprite& sprite);
+// All that a sprite shows, in its own pixels: its margins too, and nothing lying on its side.
+std::shared_ptr<const Bitmap> uprightBitmap(const Sprite& sprite);
 // Counts the frames, so that sizes that nobody draws any more can go.
 void countFrameForPictures();
 

@@ -31,15 +31,12 @@ std::uint32_t plainPixel(const Sum& sum, unsigned count) {
 
 Sprite blurredDownwards(const Sprite& sprite, float length) {
     if (!sprite) return {};
-    const Bitmap& source = *sprite.picture()->source;
-    const PixelBox from = regionFromTop(sprite);
-    const int width = from.width() / 2, height = from.height() / 2;
+    const auto source = uprightBitmap(sprite);
+    const int width = source->width / 2, height = source->height / 2;
     if (width < 1 || height < 1) return sprite;
     const int reach = std::max(1, static_cast<int>(std::lround(length * sprite.look().density / 4)));
     const int blurredHeight = height + 2 * reach;
-    const auto pixelAt = [&](int x, int y) {
-        return y < 0 || y >= height ? 0 : source.row(from.top + 2 * y)[from.left + 2 * x];
-    };
+    const auto pixelAt = [&](int x, int y) { return y < 0 || y >= height ? 0 : source->row(2 * y)[2 * x]; };
     std::vector<std::uint32_t> pixels(static_cast<std::size_t>(width) *
                                       static_cast<std::size_t>(blurredHeight));
     const auto count = static_cast<unsigned>(2 * reach + 1);

@@ -40,7 +40,7 @@ void Image::draw(Painter& painter) {
     const Vec2 scale = painter.scaleFor(where.size, lastScale_);
     int width = int(std::lround(where.size.x * scale.x)), height = int(std::lround(where.size.y * scale.y));
     // While it grows or is far larger than the screen it gains nothing from more pixels than the picture has.
-    const Vec2 own = sprite_.region().size;
+    const Vec2 own = sprite_.pixelSize();
     if (!sprite_.look().borders.any() && !painter.isExact(scale)) {
         width = std::min(width, int(own.x));
         height = std::min(height, int(own.y));

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 #include "engine/bitmap.h"
@@ -12,51 +14,29 @@ namespace {
 
 constexpr float largestBox = 8192;
 
-// Red, green, blue, alpha as bytes, the colours no longer multiplied.
-std::uint32_t plainColour(Pixel pixel) {
-    const unsigned alpha = pixel >> 24;
-    if (alpha == 0) return 0;
-    const auto part = [&](unsigned shift) {
-        return std::min(255u, ((pixel >> shift & 255) * 255 + alpha / 2) / alpha);
-    };
-    return part(16) | part(8) << 8 | part(0) << 16 | alpha << 24;
-}
-
-// The stored block with its margins, rows from the top.
-class Framed {
-public:
-    Framed(const Sprite& block, int width, int height)
-        : width(width),
-          height(height),
-          source_(*block.picture()->source),
-          from_(regionFromTop(block)),
-          left_(std::max((width - from_.width()) / 2, 0)),
-          top_(height - from_.height() - std::max((height - from_.height()) / 2, 0)) {}
-
-    std::uint32_t at(int x, int y) const {
-        const int column = x - left_, line = y - top_;
-        const bool inside = column >= 0 && line >= 0 && column < from_.width() && line < from_.height();
-        return inside ? plainColour(source_.row(from_.top + line)[from_.left + column]) : 0;
-    }
-    const int width, height;
-
-private:
-    const Bitmap& source_;
-    PixelBox from_;
-    int left_, top_;
+// Places a block that is smaller than its box in the middle, as the sheets' makers do: of an odd rest the
+// smaller half is left and below.
+struct Margins {
+    int left, top;
+    Margins(const Bitmap& box, const PixelBox& block)
+        : left(std::max((box.width - block.width()) / 2, 0)),
+          top(box.height - block.height() - std::max((box.height - block.height()) / 2, 0)) {}
 };
 
-std::vector<std::uint32_t> uprightPixels(const Framed& stored, StoredAs how) {
-    const bool turned = how == StoredAs::turned;
-    const int width = turned ? stored.height : stored.width, height = turned ? stored.width : stored.height;
-    std::vector<std::uint32_t> pixels;
-    pixels.reserve(std::size_t(width) * height);
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            pixels.push_back(turned ? stored.at(stored.width - 1 - y, x) : stored.at(x, y));
-        }
+void copyBlock(Bitmap& to, const Bitmap& from, const PixelBox& block) {
+    const Margins margins(to, block);
+    for (int y = 0; y < block.height(); ++y) {
+        const Pixel* row = from.row(block.top + y) + block.left;
+        std::copy(row, row + block.width(), to.row(margins.top + y) + margins.left);
     }
-    return pixels;
+}
+
+std::shared_ptr<Bitmap> turnedBack(const Bitmap& stored) {
+    auto upright = std::make_shared<Bitmap>(stored.height, stored.width);
+    for (int y = 0; y < upright->height; ++y) {
+        for (int x = 0; x < upright->width; ++x) upright->row(y)[x] = stored.row(x)[stored.width - 1 - y];
+    }
+    return upright;
 }
 
 }  // namespace
@@ -69,10 +49,20 @@ Sprite sheetFrame(const Sprite& sheet, const Box& region, Vec2 fullSize, StoredA
     if (!(size.x <= largestBox && size.y <= largestBox))
         throw std::out_of_range(fmt::format("frame \"{}\" is larger than any sheet", name));
     if (stored == StoredAs::upright && size == region.size) return block;
-    const Framed framed(block, int(size.x), int(size.y));
-    const bool turned = stored == StoredAs::turned;
-    return Sprite::fromPixels(turned ? framed.height : framed.width, turned ? framed.width : framed.height,
-                              uprightPixels(framed, stored), {std::move(name), sheet.look().density});
+    Sprite::Look look{.name = std::move(name), .density = sheet.look().density};
+    look.isTurned = stored == StoredAs::turned;
+    look.fullSize = {std::floor(size.x), std::floor(size.y)};
+    if (look.isTurned) std::swap(look.fullSize.x, look.fullSize.y);
+    return block.with(std::move(look));
+}
+
+std::shared_ptr<const Bitmap> uprightBitmap(const Sprite& sprite) {
+    const Sprite::Look& look = sprite.look();
+    const auto width = int(sprite.pixelSize().x), height = int(sprite.pixelSize().y);
+    auto stored =
+        look.isTurned ? std::make_shared<Bitmap>(height, width) : std::make_shared<Bitmap>(width, height);
+    copyBlock(*stored, *sprite.picture()->source, regionFromTop(sprite));
+    return look.isTurned ? turnedBack(*stored) : stored;
 }
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include <SDL_image.h>
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <mutex>
 #include <stdexcept>
 
@@ -46,11 +47,14 @@ Pixel multiplied(unsigned red, unsigned green, unsigned blue, unsigned alpha) {
     return alpha << 24 | part(red) << 16 | part(green) << 8 | part(blue);
 }
 
-std::shared_ptr<const Picture> pictureOf(std::shared_ptr<Bitmap> bitmap) {
-    bitmap->classify();
-    auto picture = std::make_shared<Picture>();
-    picture->source = std::move(bitmap);
-    return picture;
+// The same as `fromPixels` takes it.
+std::uint32_t plainColour(Pixel pixel) {
+    const unsigned alpha = pixel >> 24;
+    if (alpha == 0) return 0;
+    const auto part = [&](unsigned shift) {
+        return std::min(255u, ((pixel >> shift & 255) * 255 + alpha / 2) / alpha);
+    };
+    return part(16) | part(8) << 8 | part(0) << 16 | alpha << 24;
 }
 
 std::shared_ptr<Bitmap> bitmapOf(const SDL_Surface& surface) {
@@ -67,11 +71,18 @@ std::shared_ptr<Bitmap> bitmapOf(const SDL_Surface& surface) {
     return bitmap;
 }
 
-Box whole(const Picture& picture) {
-    return {{}, {float(picture.source->width), float(picture.source->height)}};
-}
-
 }  // namespace
+
+Sprite Sprite::madeOf(std::shared_ptr<Bitmap> bitmap, Look look) {
+    bitmap->classify();
+    auto picture = std::make_shared<Picture>();
+    picture->source = std::move(bitmap);
+    Sprite sprite;
+    sprite.region_ = {{}, {float(picture->source->width), float(picture->source->height)}};
+    sprite.picture_ = std::move(picture);
+    sprite.look_ = std::make_shared<const Look>(std::move(look));
+    return sprite;
+}
 
 const std::string& Sprite::name() const { return look().name; }
 
@@ -80,7 +91,8 @@ const Sprite::Look& Sprite::look() const {
     return look_ ? *look_ : none;
 }
 
-Vec2 Sprite::size() const { return region_.size / look().density; }
+Vec2 Sprite::pixelSize() const { return look().fullSize == Vec2{} ? region_.size : look().fullSize; }
+Vec2 Sprite::size() const { return pixelSize() / look().density; }
 
 Sprite Sprite::decode(std::span<const std::byte> bytes, Look look) {
     const Surface surface = decodeSurface(bytes);
@@ -89,11 +101,7 @@ Sprite Sprite::decode(std::span<const std::byte> bytes, Look look) {
             fmt::format("picture \"{}\": {} bytes that are no PNG or JPEG", look.name, bytes.size()));
         return {};
     }
-    Sprite sprite;
-    sprite.picture_ = pictureOf(bitmapOf(*surface));
-    sprite.region_ = whole(*sprite.picture_);
-    sprite.look_ = std::make_shared<const Look>(std::move(look));
-    return sprite;
+    return madeOf(bitmapOf(*surface), std::move(look));
 }
 
 Sprite Sprite::decode(std::string_view bytes, Look look) {
@@ -110,14 +118,13 @@ Sprite Sprite::fromPixels(int width, int height, std::span<const std::uint32_t> 
     for (std::size_t i = 0; i < rgba.size(); ++i) {
         bitmap->pixels[i] = multiplied(rgba[i] & 255, rgba[i] >> 8 & 255, rgba[i] >> 16 & 255, rgba[i] >> 24);
     }
-    Sprite sprite;
-    sprite.picture_ = pictureOf(std::move(bitmap));
-    sprite.region_ = whole(*sprite.picture_);
-    sprite.look_ = std::make_shared<const Look>(std::move(look));
-    return sprite;
+    return madeOf(std::move(bitmap), std::move(look));
 }
 
 Sprite Sprite::part(Box region, std::string name) const {
+    if (look().fullSize != Vec2{}) {
+        return scaled(int(pixelSize().x), int(pixelSize().y)).part(region, std::move(name));
+    }
     const Vec2 end = region.corner + region.size;
     // Written so that a not-a-number fails, too.
     const bool inside = region.corner.x >= 0 && region.corner.y >= 0 && region.size.x >= 1 &&
@@ -132,12 +139,34 @@ Sprite Sprite::part(Box region, std::string name) const {
 }
 
 Sprite Sprite::named(std::string name) const {
-    Sprite sprite = *this;
-    if (!sprite) return sprite;
     Look changed = look();
     changed.name = std::move(name);
-    sprite.look_ = std::make_shared<const Look>(std::move(changed));
+    return with(std::move(changed));
+}
+
+Sprite Sprite::with(Look look) const {
+    Sprite sprite = *this;
+    if (sprite) sprite.look_ = std::make_shared<const Look>(std::move(look));
     return sprite;
+}
+
+std::vector<std::uint32_t> Sprite::pixels() const {
+    if (!*this) return {};
+    const auto bitmap = uprightBitmap(*this);
+    std::vector<std::uint32_t> rgba(bitmap->pixels.size());
+    std::transform(bitmap->pixels.begin(), bitmap->pixels.end(), rgba.begin(), plainColour);
+    return rgba;
+}
+
+Sprite Sprite::scaled(int width, int height) const {
+    if (!*this) return {};
+    if (width <= 0 || height <= 0 || width > largestSide || height > largestSide) {
+        throw std::invalid_argument(fmt::format("picture \"{}\" in {} x {} pixels", name(), width, height));
+    }
+    const auto from = uprightBitmap(*this);
+    auto bitmap = std::make_shared<Bitmap>(width, height);
+    scaleInto(*bitmap, {0, 0, width, height}, *from, {0, 0, from->width, from->height});
+    return madeOf(std::move(bitmap), {name(), look().density});
 }
 
 }  // namespace engine

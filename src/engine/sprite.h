@@ -12,7 +12,8 @@
 
 namespace engine {
 
-struct Picture;  // pixels, and what is cached for drawing them
+struct Bitmap;   // pixels
+struct Picture;  // a bitmap, and what is cached for drawing it
 
 struct Borders {  // native units that keep their size when a picture is stretched
     float left = 0, bottom = 0, right = 0, top = 0;
@@ -31,6 +32,10 @@ public:
         std::string name;
         float density = 1;
         Borders borders;
+        // Sheets store frames without their clear margins, and some lying on their side, a quarter turn
+        // clockwise.
+        Vec2 fullSize;  // pixels, upright; zero: as stored
+        bool isTurned = false;
     };
     // PNG or JPEG bytes; no picture: an empty sprite, one log line.
     static Sprite decode(std::span<const std::byte> bytes, Look look);
@@ -40,12 +45,19 @@ public:
     // A part of this picture, in pixels from the bottom left; error when it leaves the picture.
     Sprite part(Box region, std::string name) const;
     Sprite named(std::string name) const;
+    Sprite with(Look look) const;  // the same pixels
+
+    // As `fromPixels` takes them, `pixelSize` of them.
+    std::vector<std::uint32_t> pixels() const;
+    Vec2 pixelSize() const;
+    Sprite scaled(int width, int height) const;  // a picture of its own, in pixels
 
     const std::shared_ptr<const Picture>& picture() const { return picture_; }
-    Box region() const { return region_; }  // pixels, origin bottom left
+    Box region() const { return region_; }  // as stored: pixels, origin bottom left
     const Look& look() const;
 
 private:
+    static Sprite madeOf(std::shared_ptr<Bitmap> bitmap, Look look);
     std::shared_ptr<const Picture> picture_;
     std::shared_ptr<const Look> look_;
     Box region_;

@@ -59,19 +59,21 @@ const Value& kept(std::map<std::string, Value, std::less<>>& cache, std::string_
 }
 
 // What pictures.json says about the packaged pictures that are not plain.
-Sprite::Look lookOf(std::string_view name) {
-    auto& looks = Storage::current().looks;
-    if (!looks) {
-        looks.emplace();
+const PackagedPicture& pictureOf(std::string_view name) {
+    auto& pictures = Storage::current().pictures;
+    if (!pictures) {
+        pictures.emplace();
         guarded("pictures.json", [&] {
             const std::string path = assetFolder() + "pictures.json";
             if (!fileExists(path)) return;
             const Json document = parseObject(readFile(path));
-            for (const auto& [key, row] : document.items()) looks->emplace(key, lookFrom(row, lastPart(key)));
+            for (const auto& [key, row] : document.items())
+                pictures->emplace(key,
+                                  PackagedPicture{lookFrom(row, lastPart(key)), readText(row, "sameAs", "")});
         });
     }
-    const auto found = looks->find(name);
-    return found == looks->end() ? Sprite::Look{.name = lastPart(name)} : found->second;
+    return pictures->try_emplace(std::string(name), PackagedPicture{{.name = lastPart(name)}, ""})
+        .first->second;
 }
 
 }  // namespace
@@ -119,8 +121,10 @@ std::optional<std::string> packagedText(std::string_view name) {
 
 Sprite packagedSprite(std::string_view name) {
     return kept(Storage::current().sprites, name, [&] {
+        const PackagedPicture& picture = pictureOf(name);
+        if (!picture.sameAs.empty()) return packagedSprite(picture.sameAs).named(picture.look.name);
         const std::string path = findPackaged(name, {".png", ".jpg"});
-        return path.empty() ? Sprite() : Sprite::decode(readFile(path), lookOf(name));
+        return path.empty() ? Sprite() : Sprite::decode(readFile(path), picture.look);
     });
 }
 
@@ -134,7 +138,7 @@ void decodePackagedSprites(const std::vector<std::string>& names) {
     for (const std::string& name : names) {
         const std::string path = findPackaged(name, {".png", ".jpg"});
         if (!path.empty() && !Storage::current().sprites.contains(name)) {
-            all.push_back({name, path, lookOf(name), {}});
+            all.push_back({name, path, pictureOf(name).look, {}});
         }
     }
     constexpr double muchWork = 1e9;

@@ -10,6 +10,11 @@
 
 namespace engine {
 
+struct PackagedPicture {
+    Sprite::Look look;
+    std::string sameAs;  // another one's name
+};
+
 // Folders, settings, secrets and the packaged resources that were read before.
 class Storage {
 public:
@@ -28,7 +33,8 @@ public:
     std::map<std::string, std::optional<std::string>, std::less<>> texts;
     std::map<std::string, Sprite, std::less<>> sprites;
     std::map<std::string, Sound, std::less<>> sounds;
-    std::optional<std::map<std::string, Sprite::Look, std::less<>>> looks;  // of pictures.json, once read
+    std::optional<std::map<std::string, PackagedPicture, std::less<>>>
+        pictures;  // of pictures.json, once read
 
 private:
     static Storage* current_;

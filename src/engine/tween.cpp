@@ -79,13 +79,13 @@ void Tweens::add(Object& target, Node& node, Tweening how, Begin begin) {
     make(target, node, std::move(how), std::move(begin));
 }
 
-void Tweens::punch(Node& node, double seconds, Begin begin) {
+void Tweens::punch(Node& node, Punch what, double seconds, Begin begin) {
     for (const auto& tween : all_) {
-        if (tween->node != &node || !tween->isPunch || !tween->isLive()) continue;
+        if (tween->node != &node || tween->punch != what || !tween->isLive()) continue;
         if (tween->apply) tween->apply(1);
         tween->ended = true;
     }
-    make(node, node, {.seconds = seconds, .ease = Ease::linear}, std::move(begin)).isPunch = true;
+    make(node, node, {.seconds = seconds, .ease = Ease::linear}, std::move(begin)).punch = what;
 }
 
 void Tweens::stop(const Node& node) {
@@ -195,11 +195,25 @@ void tweenValue(Node& target, float from, float to, std::function<void(float)> s
 }
 void stopTweens(Node& target) { tweens().stop(target); }
 
+namespace {
+
+float swingAt(float p, int swings) {
+    return p == 1 ? 0 : (1 - p) * std::sin(2 * pi * static_cast<float>(swings) * p);
+}
+
+}  // namespace
+
 void punchScale(Node& node, Vec2 amount, double seconds, int swings, float /*elasticity*/) {
-    tweens().punch(node, seconds, [&node, amount, swings]() -> Tweens::Apply {
+    tweens().punch(node, Tweens::Punch::scale, seconds, [&node, amount, swings]() -> Tweens::Apply {
         return [&node, amount, swings, start = node.scale()](float p) {
-            const float swing = p == 1 ? 0 : (1 - p) * std::sin(2 * pi * static_cast<float>(swings) * p);
-            node.setScale(start + amount * swing);
+            node.setScale(start + amount * swingAt(p, swings));
+        };
+    });
+}
+void punchPosition(Node& node, Vec2 amount, double seconds, int swings) {
+    tweens().punch(node, Tweens::Punch::position, seconds, [&node, amount, swings]() -> Tweens::Apply {
+        return [&node, amount, swings, start = node.anchoredPosition()](float p) {
+            node.setAnchoredPosition(start + amount * swingAt(p, swings));
         };
     });
 }

@@ -39,5 +39,6 @@ void stopTweens(Node& target);  // no completion, the values stay
 // value = start + amount x (1 - p) x sin(2 pi x swings x p); ends on the start value. A new punch first ends
 // a running one, so nothing keeps a wrong size.
 void punchScale(Node& node, Vec2 amount, double seconds, int swings = 2, float elasticity = 1);
+void punchPosition(Node& node, Vec2 amount, double seconds, int swings = 2);  // beside one of the scale
 
 }  // namespace engine

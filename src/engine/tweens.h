@@ -14,7 +14,8 @@ public:
     using Begin = std::function<Apply()>;           // reads the start value when the tween begins to move
 
     void add(Object& target, Node& node, Tweening how, Begin begin);
-    void punch(Node& node, double seconds, Begin begin);
+    enum class Punch { none, scale, position };
+    void punch(Node& node, Punch what, double seconds, Begin begin);
     void stop(const Node& node);
     void run(double seconds);  // step 3
     int count() const;
@@ -29,7 +30,8 @@ private:
         Apply apply;
         double elapsed = 0;
         std::uint64_t madeInFrame = 0;
-        bool isPunch = false, ended = false;
+        Punch punch = Punch::none;
+        bool ended = false;
         bool isLive() const { return !ended && target && (!how.scope || scope); }
     };
     Tween& make(Object& target, Node& node, Tweening how, Begin begin);

@@ -42,6 +42,8 @@ public:
     virtual void LerpAction(float progress) = 0;  // the state that belongs to 0..1; eases overshoot
     virtual void Update(float seconds) = 0;
     virtual void StartWithTarget(Node& target);
+    // Again within one run, as when an ease swings back: what took no time doesn't act a second time.
+    virtual void Resume(Node& target) { StartWithTarget(target); }
     virtual void Stop() { target_ = {}; }
     virtual bool IsDone() const { return true; }
     // New ones, not started. Some can't run backwards: an error.
@@ -77,12 +79,13 @@ private:
     std::vector<ActionPtr> actionsToRun_;
 };
 
-// ---- Those that take no time. They act once each time they are started.
+// ---- Those that take no time. They act once a run.
 
 class ActionInstant : public Action {
 public:
     virtual void DoAction() = 0;
     void StartWithTarget(Node& target) override;
+    void Resume(Node& target) override { Action::StartWithTarget(target); }
     void LerpAction(float) override;
     void Update(float) override { LerpAction(1); }
     bool IsDone() const override { return completed_; }

@@ -11,6 +11,11 @@ void ActionEase::StartWithTarget(Node& target) {
     inner_->StartWithTarget(target);
 }
 
+void ActionEase::Resume(Node& target) {
+    ActionInterval::StartWithTarget(target);
+    inner_->Resume(target);
+}
+
 void ActionEase::Stop() {
     inner_->Stop();
     ActionInterval::Stop();

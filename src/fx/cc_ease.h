@@ -10,6 +10,7 @@ class ActionEase : public ActionInterval {
 public:
     const ActionPtr& getInnerAction() const { return inner_; }
     void StartWithTarget(Node& target) override;
+    void Resume(Node& target) override;
     void Stop() override;
     void LerpAction(float progress) override { inner_->LerpAction(curve(progress)); }
 

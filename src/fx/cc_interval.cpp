@@ -51,7 +51,20 @@ Sequence::Sequence(std::vector<ActionPtr> list) {
 void Sequence::StartWithTarget(Node& target) {
     ActionInterval::StartWithTarget(target);
     last_ = none;
+    hasBegun_ = {};
     split_ = duration_ > 0 ? durationOf(actions_[0]) / duration_ : 0;
+}
+
+void Sequence::Resume(Node& target) {
+    const auto before = hasBegun_;
+    StartWithTarget(target);
+    hasBegun_ = before;
+}
+
+void Sequence::begin(int index, Node& node) {
+    Action& action = *actions_[index];
+    std::exchange(hasBegun_[static_cast<std::size_t>(index)], true) ? action.Resume(node)
+                                                                    : action.StartWithTarget(node);
 }
 
 void Sequence::LerpAction(float progress) {
@@ -69,7 +82,7 @@ void Sequence::LerpAction(float progress) {
         }
     } else {
         progress = split_ == 1 ? 1 : (progress - split_) / (1 - split_);
-        if (last_ == none) first.StartWithTarget(*node);
+        if (last_ == none) begin(0, *node);
         if (last_ != 1) {
             first.LerpAction(1);
             first.Stop();
@@ -77,7 +90,7 @@ void Sequence::LerpAction(float progress) {
     }
     Action& action = *actions_[chosen];
     if (last_ == chosen && action.IsDone()) return;
-    if (last_ != chosen) action.StartWithTarget(*node);
+    if (last_ != chosen) begin(chosen, *node);
     last_ = chosen;
     action.LerpAction(progress);
 }
@@ -102,6 +115,12 @@ void Spawn::StartWithTarget(Node& target) {
     ActionInterval::StartWithTarget(target);
     one_->StartWithTarget(target);
     two_->StartWithTarget(target);
+}
+
+void Spawn::Resume(Node& target) {
+    ActionInterval::StartWithTarget(target);
+    one_->Resume(target);
+    two_->Resume(target);
 }
 
 void Spawn::LerpAction(float progress) {
@@ -129,6 +148,11 @@ void Repeat::StartWithTarget(Node& target) {
     inner_->StartWithTarget(target);
 }
 
+void Repeat::Resume(Node& target) {
+    ActionInterval::StartWithTarget(target);
+    inner_->Resume(target);
+}
+
 void Repeat::LerpAction(float progress) {
     if (!target()) return;
     const float runs = progress * static_cast<float>(times_);
@@ -139,7 +163,7 @@ void Repeat::LerpAction(float progress) {
         inner_->StartWithTarget(*target());
     }
     if (progress >= 1) total_ = times_;
-    if (total_ < times_) return inner_->LerpAction(runs - static_cast<float>(total_));
+    if (total_ < times_) return inner_->LerpAction(std::max(0.f, runs - static_cast<float>(total_)));
     inner_->LerpAction(1);
     inner_->Stop();
 }

@@ -1,6 +1,8 @@
 #pragma once
 // Actions that take time, and those that combine others. Only the one that was given to `Run` follows the
 // frames; it drives those inside it by its own progress.
+#include <array>
+
 #include "fx/cc_action.h"
 
 namespace CC {
@@ -47,13 +49,16 @@ public:
               std::vector<ActionPtr>{std::move(first), std::move(second), ActionPtr(std::move(rest))...}) {}
     void LerpAction(float progress) override;
     void StartWithTarget(Node& target) override;
+    void Resume(Node& target) override;
     void Stop() override;
     ActionPtr Reverse() const override;
     ActionPtr Clone() const override;
 
 private:
+    void begin(int index, Node& node);
     static constexpr int none = -1;
     ActionPtr actions_[2];
+    std::array<bool, 2> hasBegun_{};
     float split_ = 0;  // where the second takes over
     int last_ = none;
 };
@@ -67,6 +72,7 @@ public:
         : Spawn(std::vector<ActionPtr>{std::move(first), std::move(second), ActionPtr(std::move(rest))...}) {}
     void LerpAction(float progress) override;
     void StartWithTarget(Node& target) override;
+    void Resume(Node& target) override;
     void Stop() override;
     ActionPtr Reverse() const override;
     ActionPtr Clone() const override;
@@ -80,6 +86,7 @@ public:
     Repeat(ActionPtr action, int times);
     void LerpAction(float progress) override;
     void StartWithTarget(Node& target) override;
+    void Resume(Node& target) override;
     void Stop() override;
     bool IsDone() const override { return total_ >= times_; }
     ActionPtr Reverse() const override { return Repeat(inner_->Reverse(), times_); }

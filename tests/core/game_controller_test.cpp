@@ -107,6 +107,13 @@ TEST_F(ControllerTest, WhoeverWaitsForACollectionItemGetsAnAnswer) {
     EXPECT_FALSE(answer);
     frames(1);
     EXPECT_EQ(answer, false);
+    std::string answers;
+    const auto note = [&](bool bought) { answers += bought ? "yes " : "no "; };
+    GameController::instance()->buyCollection("Resource.A", 1, "c", note);
+    GameController::instance()->buyCollection("Resource.B", 1, "c", note);
+    GameController::instance()->BuyCollectionItemCallback("true");
+    frames(2);
+    EXPECT_EQ(answers, "no yes ") << "each buyer hears once";
 }
 
 TEST_F(ControllerTest, EachSceneGetsAPopupCanvasOfItsOwn) {

@@ -95,11 +95,36 @@ TEST_F(SheetTest, BadSheetsAddNothing) {
         EXPECT_ANY_THROW(cache.addSpriteFramesWithFile(sheet("2", good + bad), picture, "a")) << bad;
         EXPECT_FALSE(cache.getKeySprite("good")) << bad;
     }
-    EXPECT_THROW(cache.addSpriteFramesWithFile("nowhere"), DocumentError);
     std::string deep;
     for (int i = 0; i < 10000; ++i) deep += "<key>a</key><dict>";
     for (int i = 0; i < 10000; ++i) deep += "</dict>";
     EXPECT_ANY_THROW(PList::LoadText("<plist><dict>" + deep + "</dict></plist>"));
+}
+
+TEST_F(SheetTest, FramesShareTheSheetsPixelsAndCanBeChanged) {
+    cache.addSpriteFramesWithFile(
+        sheet("2", frame("a.png", "{{0,0},{2,2}}", "{4,4}") + frame("b.png", "{{0,0},{1,2}}", "{1,2}", true)),
+        picture, "a");
+    const Sprite a = frameOf("a");
+    EXPECT_EQ(a.picture(), picture.picture());
+    EXPECT_EQ(frameOf("b").picture(), picture.picture());
+    EXPECT_EQ(a.size(), Vec2(4, 4));
+    EXPECT_EQ(pixelsOf(screen, a.part({{1, 1}, {2, 1}}, "row")), "bb/");
+    EXPECT_EQ(pixelsOf(screen, a.part({{1, 1}, {2, 1}}, "row").scaled(4, 2)), "bbbb/bbbb/");
+    auto pixels = a.pixels();
+    pixels[0] = 0xff0000ff;
+    cache.changeSprite("a", Sprite::fromPixels(4, 4, pixels, {.name = "changed"}));
+    EXPECT_EQ(pixelsOf(screen, frameOf("a.png")), "r.../.rg./.bb./..../");
+    EXPECT_EQ(cache.getKeySprite("a")->offset, Vec2(1, -2));
+}
+
+TEST_F(SheetTest, SheetsThatAreNotPackedNamePicturesOfTheKit) {
+    makeFolder(assetFolder() + "Sprites");
+    writeFile(assetFolder() + "pictures.json", R"({"Sprites/Pane-Close":{"sameAs":"Sprites/close"}})");
+    writeFile(assetFolder() + "Sprites/close.png", pictureFile(3, 2));
+    cache.addSpriteFramesWithFile("Pane-SpriteSheet");
+    EXPECT_EQ(UIUtils::getKeySprite("Pane-Close.png").size(), Vec2(3, 2));
+    EXPECT_EQ(UIUtils::getKeySprite("Pane-Close").name(), "Pane-Close");
 }
 
 TEST_F(SheetTest, ASheetLoadsOnceAndKeepsWhatOthersBrought) {

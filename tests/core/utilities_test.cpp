@@ -188,6 +188,21 @@ TEST(Singletons, OneIsMadeWhenItIsAskedForButNotAtTheEnd) {
     EXPECT_EQ(Made::Instance(), nullptr);
 }
 
+TEST(Singletons, ALaterOneIsSwitchedOffAndTheFirstTellsItsEnd) {
+    struct Kept : SingletonMono<Kept> {};
+    Stage stage;
+    EXPECT_EQ(Kept::Instance(), nullptr);
+    Kept* kept = Kept::SafeInstance();
+    EXPECT_FALSE(add<Kept>(Node::create("Later")).isEnabled());
+    EXPECT_EQ(Kept::SafeInstance(), kept);
+    std::string told;
+    kept->OnDestroyListener = [&told] { told += "gone"; };
+    Kept::SelfDestroy();
+    EXPECT_EQ(Kept::Instance(), nullptr);
+    stage.player.frames(1);
+    EXPECT_EQ(told, "gone");
+}
+
 TEST(ConnectivityTester, TellsWhenTheAnswerChanges) {
     Stage stage;
     auto& tester = add<ConnectivityTester>(Node::create("Tester"));

@@ -139,7 +139,8 @@ TEST_F(StorageTest, PackagedTextsAreFoundByNameAloneAndNowhereElse) {
 TEST_F(StorageTest, PackagedPicturesHaveTheirNativeSize) {
     std::filesystem::create_directory(folder + "packaged/Sprites");
     writeFile(folder + "packaged/pictures.json",
-              R"({"Sprites/panel":{"density":2,"border":[1,2,3,4]},"Sprites/odd":{"border":[1]}})");
+              R"({"Sprites/panel":{"density":2,"border":[1,2,3,4]},"Sprites/pane":{"sameAs":"Sprites/panel"},
+                 "Sprites/odd":{"border":[1]}})");
     writeFile(folder + "packaged/Sprites/panel.png", pictureFile(40, 20));
     writeFile(folder + "packaged/Sprites/lobby.jpg", pictureFile(40, 20, true));
     writeFile(folder + "packaged/Sprites/broken.png", "no picture");
@@ -149,6 +150,10 @@ TEST_F(StorageTest, PackagedPicturesHaveTheirNativeSize) {
     EXPECT_EQ(panel.look().borders.right, 3);
     EXPECT_EQ(lobby.size(), (Vec2{40, 20}));
     EXPECT_EQ(packagedSprite("Sprites/panel").picture(), panel.picture()) << "read once";
+    const Sprite pane = packagedSprite("Sprites/pane");
+    EXPECT_EQ(pane.picture(), panel.picture());
+    EXPECT_EQ(pane.name(), "pane");
+    EXPECT_EQ(pane.look().borders, panel.look().borders);
     EXPECT_FALSE(packagedSprite("Sprites/broken"));
     EXPECT_FALSE(packagedSprite("Sprites/none"));
 }

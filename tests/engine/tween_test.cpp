@@ -77,8 +77,14 @@ TEST_F(Tweening_, ANewPunchFirstEndsTheRunningOne) {
     EXPECT_NEAR(node.scale().x, 1.75, 1e-3);
     punchScale(node, {1, 1}, 1, 1);
     EXPECT_EQ(node.scale(), (Vec2{1, 1}));
+    punchPosition(node, {0, 8}, 1, 1);
+    frame(0.125);
+    frame(0.125);
+    EXPECT_GT(node.anchoredPosition().y, 5);
+    EXPECT_GT(node.scale().x, 1.5) << "both at once";
     for (int i = 0; i < 5; ++i) frame();
     EXPECT_EQ(node.scale(), (Vec2{1, 1}));
+    EXPECT_EQ(node.anchoredPosition(), Vec2{});
 }
 
 }  // namespace

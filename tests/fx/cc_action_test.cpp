@@ -128,6 +128,10 @@ TEST_F(Actions, ACallActsOnceForEachRun) {
     EXPECT_EQ(callsOf(CC::EaseBackIn(CC::Sequence(call, CC::DelayTime(2)))), 1);
     EXPECT_EQ(callsOf(CC::EaseBackOut(CC::Sequence(CC::DelayTime(2), call))), 1);
     EXPECT_EQ(callsOf(CC::EaseElasticOut(CC::Sequence(CC::DelayTime(2), call), .3f)), 1);
+    const CC::DelayTime half(1);
+    EXPECT_EQ(callsOf(CC::EaseBounceOut(CC::Sequence(half, call, half))), 1);
+    EXPECT_EQ(callsOf(CC::EaseBounceOut(CC::Sequence(CC::Sequence(half, call), half))), 1);
+    EXPECT_EQ(callsOf(CC::EaseBounceOut(CC::Sequence(half, CC::Repeat(call, 3), CC::Spawn(call, half)))), 4);
 }
 
 TEST_F(Actions, AnErrorEndsItsActionOnly) {

@@ -85,6 +85,8 @@ void addKit(Studio& studio, const BuildFolders& folders, const Json& kit) {
         Json& entry = list["Sprites/" + name] = {{"density", readDouble(recipe, "scale", 2)}};
         if (recipe.contains("border")) entry["border"] = recipe["border"];
     }
+    for (const auto& [name, picture] : kit["sameAs"].items())
+        list["Sprites/" + name] = {{"sameAs", "Sprites/" + picture.get<std::string>()}};
     writeIfChanged(folders.output + "/packaged/pictures.json", indentedJson(list));
 }
 
@@ -97,8 +99,10 @@ void packFonts(const BuildFolders& folders) {
     for (const auto& [name, file] : fonts["licences"].items())  // they travel with the typefaces
         writeIfChanged(target + name,
                        readFile(folders.packages + "/@expo-google-fonts/" + file.get<std::string>()));
-    for (const auto& [name, style] : fonts["styles"].items())
-        writeIfChanged(target + name + ".json", indentedJson(style));
+    const Json& styles = fonts["styles"];
+    for (const auto& [name, style] : styles.items())  // a text: the same as that one
+        writeIfChanged(target + name + ".json",
+                       indentedJson(style.is_string() ? styles.at(style.get<std::string>()) : style));
 }
 
 void packTexts(const BuildFolders& folders) {
