@@ -1,9 +1,13 @@
 #include "core/screen_parts.h"
 
+#include "engine/display.h"
 #include "engine/storage.h"
+#include "engine/templates.h"
 #include "engine/tween.h"
 
 namespace {
+
+constexpr int smallestLetters = 16;
 
 Node& textNode(Node& parent, std::string name, std::string text, const Place& place, const Lettering& how) {
     Node& node = Node::create(std::move(name), &parent, place);
@@ -11,7 +15,7 @@ Node& textNode(Node& parent, std::string name, std::string text, const Place& pl
     label.colour = how.colour;
     label.wraps = how.wraps;
     if (how.fits) {
-        label.bestFitFrom = how.size / 2;
+        label.bestFitFrom = std::max(how.size / 2, std::min(smallestLetters, how.size));
         label.bestFitTo = how.size;
     }
     return node;
@@ -109,6 +113,27 @@ Node& addWindow(Node& root, const WindowOptions& options) {
     node.setScale(.8f);
     tweenScale(node, {1, 1}, {.seconds = .28, .ease = Ease::backOut});
     return node;
+}
+
+void closeWindow(Node& root) {
+    constexpr double seconds = .15;
+    const CanvasFrame frame = canvasOf(root);
+    const auto* canvas = frame.node ? get<Canvas>(*frame.node) : nullptr;
+    if (!canvas || !root.isActiveInTree()) return destroy(root);
+    Node& layer = Node::create("Leaving");
+    makeCanvas(layer, canvas->order).takesTaps = false;
+    Node& picture = copyLook(root, &layer);
+    picture.setPlace(filling());
+    destroy(root);
+    if (Node* panel = picture.childNamed("Panel"))
+        tweenScale(*panel, {.8f, .8f}, {.seconds = seconds, .ease = Ease::quadIn});
+    tweenGroupAlpha(add<GroupFader>(layer), 0,
+                    {.seconds = seconds, .ease = Ease::quadIn, .done = [&layer] { destroy(layer); }});
+}
+
+Vec2 middleOf(const Node& node, const Node& seenFrom) {
+    const Vec2 middle = (Vec2{.5f, .5f} - node.place().pivot) * node.size();
+    return toScreen(seenFrom).inverse()(toScreen(node)(middle));
 }
 
 Canvas& makeCanvas(Node& node, int order, Canvas::Layer layer) {

@@ -23,7 +23,7 @@ struct Lettering {
     int size = 24;
     Align align = Align::centre;
     Colour colour{};
-    bool fits = false;  // shrinks down to half its size to fit its place
+    bool fits = false;  // shrinks to fit its place: to half its size, but to no illegible one
     bool wraps = false;
 };
 Text& addText(Node& parent, std::string name, std::string text, const Place& place,
@@ -51,6 +51,11 @@ struct WindowOptions {
     std::function<void()> close;
 };
 Node& addWindow(Node& root, const WindowOptions& options);
+// A screen with such a window goes as it came. It is gone at once: what is seen leaving is its picture.
+void closeWindow(Node& root);
+
+// The middle of a node on any canvas, in the coordinates of another one.
+Vec2 middleOf(const Node& node, const Node& seenFrom);
 
 // What lies over what, from the bottom up: every canvas takes its order from here.
 struct CanvasOrder {
@@ -72,6 +77,7 @@ struct CanvasOrder {
         store,
         settings,
         question,
+        flyingCoins,
         error,
         services
     };

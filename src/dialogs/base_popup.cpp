@@ -1,14 +1,17 @@
 #include "dialogs/base_popup.h"
 
+#include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "scenes/game_manager.h"
 
 void BasePopup::started() {
-    GameManager::AddObjectOnBackbuttonList(node());
+    onBackKey(*this, [this] {
+        OnClosePopup();
+        return true;
+    });
     if (closeButton) closeButton->clicked.subscribe(*this, [this] { OnClosePopup(); });
 }
 
 void BasePopup::OnClosePopup() {
     playSoundEffect("Sounds/generic_button");
-    destroy(node());
+    closeWindow(node());
 }

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/number_text.h"
 #include "core/common.h"
 #include "core/game_controller.h"
 #include "core/prefab_canvas.h"
@@ -13,9 +12,12 @@
 #include "data/player_data.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
+#include "engine/tween.h"
 #include "machines/parts/game_handler.h"
 #include "net/reporting.h"
 #include "net/url_request.h"
+#include "scenes/coin_flight.h"
+#include "scenes/lobby_touches.h"
 
 namespace {
 
@@ -50,14 +52,6 @@ const char* titleOf(BonusType type) {
         default:
             return "GIFT";
     }
-}
-
-void creditFreeChips(double chips) {
-    PlayerData& player = PlayerData::instance();
-    player.addFreeChips(chips, false);
-    player.save();
-    player.sync();
-    GameHandler::RefreshOnly();
 }
 
 const char* rewardMessage(std::string_view status) {
@@ -148,10 +142,25 @@ void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
     remainingTimeForNextBonus->setText("You can claim it again in " + waitText(wait - elapsed) + ".");
 }
 
+void BonusClaim::credit(double chips) {
+    PlayerData& player = PlayerData::instance();
+    player.addFreeChips(chips, false);
+    isBalanceOld_ = true;
+    player.save();
+    player.sync();
+}
+
+void BonusClaim::OnClosePopup() {
+    if (std::exchange(isBalanceOld_, false)) flyCoins(closeButton->node());
+    BasePopup::OnClosePopup();
+}
+
 void BonusClaim::showGranted(const Json& reply) {
-    creditFreeChips(readDouble(reply, "bonus"));
+    const double chips = readDouble(reply, "bonus");
+    credit(chips);
     showOnly(claimBonusHolder);
-    coinAmount->setText("x" + readText(reply, "bonus"));
+    coinAmount->setText(Common::stringWithChips(chips));
+    captionOf(*closeButton)->setText("COLLECT");
 }
 
 void BonusClaim::showTeakPopUpMessage(const std::string& data) {
@@ -168,8 +177,8 @@ void BonusClaim::showTeakPopUpMessage(const std::string& data) {
         const Json message = objectOrItsText(payload.at("message"));
         if (!findMember(message, "status") || !findMember(message, "reward")) return showOnly(failedHolder);
         const double chips = readDouble(objectOrItsText(message.at("reward")), "chips");
-        creditFreeChips(chips);
-        messagePopUpText->setText(plainNumber(chips) + " chips credited to your account.");
+        credit(chips);
+        messagePopUpText->setText(Common::stringWithChips(chips) + " chips credited to your account.");
     });
 }
 
@@ -189,9 +198,14 @@ void buildBonusClaim(Node& root, const Json&) {
     Node& panel = addWindow(root, {.title = "BONUS", .size = {680, 420}});
     popup.title = get<Text>(*panel.findBelow("Title"));
     Node& granted = hiddenGroup(panel, "Granted");
-    addPicture(granted, "Coins", "coins", fixed({150, 130}, {0, 62})).keepsAspect = true;
-    popup.coinAmount =
-        addText(granted, "Amount", "", fixed({500, 60}, {0, -44}), {.font = "number", .size = 52});
+    Image& rays = addPicture(granted, "Rays", "rays", fixed({330, 330}, {0, 50}));
+    rays.colour = Colour::hex(0xffd95a, .5f);
+    tweenRotationBy(rays.node(), -360, {.seconds = 24, .ease = Ease::linear, .forever = true});
+    Image& coins = addPicture(granted, "Coins", "coins", fixed({170, 150}, {0, 60}));
+    coins.keepsAspect = true;
+    add<Sparkles>(Node::create("Sparkles", &coins.node(), filling()));
+    popup.coinAmount = addText(granted, "Amount", "", fixed({580, 76}, {0, -50}),
+                               {.font = "number", .size = 66, .fits = true});
     popup.claimBonusHolder = granted;
     Node& told = hiddenGroup(panel, "AlreadyClaimed");
     popup.timePassedSinceLastClaim =

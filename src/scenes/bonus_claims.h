@@ -17,11 +17,14 @@ public:
     void showPopUp(const std::string& response, BonusType type);
     // What the service behind reward links has sent.
     void showTeakPopUpMessage(const std::string& data);
+    void OnClosePopup() override;
 
 private:
+    void credit(double chips);
     void showAlreadyClaimed(const Json& reply, BonusType type);
     void showGranted(const Json& reply);
     void showOnly(const Weak<Node>& holder);
+    bool isBalanceOld_ = false;  // the screens hear of new chips when the popup closes
 };
 
 // Reads the launch parameters and asks the server for what they name.

@@ -21,6 +21,7 @@
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/buy_chips_popup.h"
+#include "scenes/coin_flight.h"
 #include "scenes/game_manager.h"
 #include "scenes/lobby_touches.h"
 
@@ -134,7 +135,9 @@ Routine BonusWheel::turn() {
     credit();
     showPrize();
     co_await wait(1);
-    destroy(node());
+    spinning_ = false;
+    flyCoins(youWonText->node());
+    closeWindow(node());
 }
 
 // The pegs between the wedges push the pointer aside.
@@ -172,8 +175,7 @@ void BonusWheel::showPrize() {
     }
 }
 
-// Only now the bars are in sight again, and the chips can be seen counting up. Of a player who has left
-// meanwhile the next start pays the prize.
+// Closed while it turned. Of a player who has left meanwhile the next start pays the prize.
 void BonusWheel::destroyed() {
     stop(rattle_);
     if (!spinning_ || !PlayerData::exists()) return;

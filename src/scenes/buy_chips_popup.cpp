@@ -13,6 +13,7 @@
 #include "net/reporting.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"
+#include "scenes/coin_flight.h"
 
 namespace {
 
@@ -23,10 +24,6 @@ void creditPurchase(const std::string& transactionID, const std::function<void(P
     if (player.bookPurchase(transactionID)) addGoods(player);
     if (!player.save()) throw std::runtime_error("a purchase cannot be stored yet");
     guarded("after a purchase", [&player] { player.sync(); });
-}
-
-std::string coinsText(double value) {
-    return Common::stringWithDouble(value, FractionMode::NEVER_SHOW_FRACTION, 2, "", false);
 }
 
 SkuRow rowOf(const std::string& sku) {
@@ -64,7 +61,7 @@ std::string priceText(const std::string& sku) {
     if (product && product->storeProduct && !product->storeProduct->priceText.empty()) {
         return product->storeProduct->priceText;
     }
-    return "$" + coinsText(rowOf(sku).price());
+    return Common::stringWithChips(rowOf(sku).price(), FractionMode::SHOW_FRACTION_IF_PRESENT);
 }
 
 void creditSuperSpin(const std::string& transactionID) {
@@ -86,16 +83,15 @@ bool creditEarlierPurchase(const std::string& productId, const std::string& tran
     return true;
 }
 
-void buyChipPack(const std::string& sku, const std::function<void()>& close) {
+void buyChipPack(const std::string& sku, const std::function<void()>& bought) {
     const auto store = GameData::instance().storeManager;
     const double chips = rowOf(sku).chips();
     if (store) {
         store->PurchaseProduct(
             sku,
-            [chips, close](const ProductData&, const std::string& transactionID, const std::string&) {
+            [chips, bought](const ProductData&, const std::string& transactionID, const std::string&) {
                 creditChips(transactionID, chips);
-                if (close) close();
-                GameHandler::RefreshOnly();
+                bought();
                 AnalyticsLogger::logEventProperties("CoinPackPurchased", packProperties(chips));
             },
             [](const ProductData*, const std::string&, PurchaseFailure reason) {
@@ -142,12 +138,12 @@ Node& buildRow(Node& parent, const std::string& sku, std::size_t index, const st
     const bool marked = index == 0 || sku == popularSku;
     add<Image>(node, kitSprite(marked ? "card" : "card_blue"));
     addPicture(node, "Picture", packPicture(index), fixed({84, 84}, {70, 0}, {0, .5f})).keepsAspect = true;
-    addText(node, "Coins", coinsText(row.chips()),
+    addText(node, "Coins", Common::stringWithChips(row.chips()),
             fixed({300, 52}, {-130, row.bonusPercent() > 0 ? 14.f : 0.f}),
             {.font = "number", .size = 42, .fits = true});
     if (row.bonusPercent() > 0) {
-        Text& before = addText(node, "CoinsBefore", coinsText(row.baseChips()), fixed({200, 24}, {-130, -28}),
-                               {.font = "plain", .size = 19});
+        Text& before = addText(node, "CoinsBefore", Common::stringWithChips(row.baseChips()),
+                               fixed({200, 24}, {-130, -28}), {.font = "plain", .size = 19});
         before.colour = Colour::hex(0xd8c8ff);
         const float width = before.preferredSize().x + 12;
         addBox(before.node(), "Slash", Colour::hex(0xff4d5e), fixed({width, 3}));
@@ -210,9 +206,12 @@ void BuyChipsPopup::LoadChipsRow() {
     for (std::size_t i = 0; i < page.skus.size(); ++i) {
         const std::string& sku = page.skus[i];
         Node& row = buildRow(*rowParent, sku, i, page.defaultSku);
-        get<Button>(*row.childNamed("Buy " + sku))->clicked.subscribe(*this, [this, sku] {
-            buyChipPack(sku, [self = Weak(*this)] {
-                if (self) self->OnClosePopup();
+        Button& buy = *get<Button>(*row.childNamed("Buy " + sku));
+        buy.clicked.subscribe(*this, [this, sku, &buy] {
+            buyChipPack(sku, [self = Weak(*this), button = Weak(buy)] {
+                if (!self) return GameHandler::RefreshOnly();
+                flyCoins(button->node());
+                self->OnClosePopup();
             });
         });
     }

@@ -26,7 +26,7 @@ void creditSuperSpin(const std::string& transactionID);
 // Goods that an earlier run paid for and did not live to see. False: nothing of ours, or not known any more.
 bool creditEarlierPurchase(const std::string& productId, const std::string& transactionID);
 
-// Buys a pack and credits it; `close` is called once the chips are in the wallet.
-void buyChipPack(const std::string& sku, const std::function<void()>& close);
+// Buys a pack and credits it; `bought` is called once the chips are in the wallet, and tells the screens.
+void buyChipPack(const std::string& sku, const std::function<void()>& bought);
 
 void registerChipStore();

@@ -52,7 +52,7 @@ void UIInboxItem::onActionButtonClick() {
     playSoundEffect("Sounds/generic_button");
     row.showWaiting(true);
     GameController::DisableInActiveInboxItems(Gift_ID_, true);
-    acceptInboxItem(item_, [self = Weak(*this), id = Gift_ID_](bool) {
+    acceptInboxItem(item_, *row.action, [self = Weak(*this), id = Gift_ID_](bool) {
         GameController::DisableInActiveInboxItems(id, false);
         if (self) destroy(self->node());
     });

@@ -6,6 +6,7 @@
 #include "engine/storage.h"
 #include "machines/parts/game_handler.h"
 #include "net/url_request.h"
+#include "scenes/coin_flight.h"
 #include "scenes/inbox.h"
 
 namespace {
@@ -20,27 +21,35 @@ URLRequest::Answer ask(const Json& item) {
                                      readText(item, "payload", ""), readText(item, "payloadToken", ""));
 }
 
-void award(const std::string& requestId, const std::string& response) {
+// Chips fly from the tapped button to the inbox's own balance.
+void tell(bool isRicher, const Weak<Button>& button) {
+    if (!isRicher || !button) return GameHandler::RefreshOnly();
+    flyCoins(button->node(), button->node().root().findBelow("InboxChips"));
+}
+
+void award(const std::string& requestId, const std::string& response, const Weak<Button>& button) {
     PlayerData& player = PlayerData::instance();
     guarded("inbox reply", [&] {
         const Json reply = parseObject(response);
         const Json* changed = findMember(reply, "resourcesChanged");
         if (!changed || !changed->is_object()) return;
+        const double before = player.chips();
         player.awardResources(*changed);
         UIInboxItem::updateChipsCountEverywhere().raise(2);
         player.save();
         player.sync();  // a record that came meanwhile may have held the gift already
-        GameHandler::RefreshOnly();
+        tell(player.chips() > before, button);
     });
     player.removeInboxItemWithRequestID(requestId);
 }
 
 }  // namespace
 
-void acceptInboxItem(const Json& item, std::function<void(bool)> done) {
-    ask(item).then([id = readText(item, "id", ""), done = std::move(done)](const std::string& response) {
+void acceptInboxItem(const Json& item, Button& button, std::function<void(bool)> done) {
+    ask(item).then([id = readText(item, "id", ""), button = Weak(button),
+                    done = std::move(done)](const std::string& response) {
         const bool accepted = response != URLRequest::FAILED_MSG;
-        if (accepted) award(id, response);
+        if (accepted) award(id, response, button);
         done(accepted);
     });
 }

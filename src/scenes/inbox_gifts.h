@@ -10,7 +10,7 @@
 
 // Asks the server for what an entry brings, credits it and takes the entry out of the inbox, whoever still
 // looks. `done` comes last, with whether the server agreed.
-void acceptInboxItem(const Json& item, std::function<void(bool accepted)> done);
+void acceptInboxItem(const Json& item, Button& button, std::function<void(bool accepted)> done);
 
 // The sender's picture, when the file is there and holds one.
 void showFriendPicture(Image& image, const std::string& ident, const std::string& path);

@@ -76,7 +76,7 @@ void InboxPopup::onActionClick(std::size_t row) {
     playSoundEffect("Sounds/generic_button");
     setTakingTaps(false);
     rows_[row].parts.showWaiting(true);
-    acceptInboxItem(rows_[row].item, [self = Weak(*this)](bool) {
+    acceptInboxItem(rows_[row].item, *rows_[row].parts.action, [self = Weak(*this)](bool) {
         if (self) self->displayInboxItems();  // without the entry, or as it was
     });
 }

@@ -1,6 +1,6 @@
 #include "scenes/purchase_question.h"
 
-#include "base/number_text.h"
+#include "core/common.h"
 #include "core/screen_parts.h"
 #include "data/game_data.h"
 #include "engine/services.h"
@@ -16,7 +16,7 @@ public:
 
     void answer(bool agreed) {
         if (const auto next = std::exchange(onAnswer, nullptr)) next(agreed);
-        destroy(node());
+        closeWindow(node());
     }
 
 protected:
@@ -50,8 +50,10 @@ void ask(const StoreProduct& product, std::function<void(bool)> answer) {
     const SkuRow* row = data.skuTable.find(product.id);
     const double chips = row ? row->chips() : 0, price = row ? row->price() : product.price;
     auto& dialog = *getBelow<PurchaseDialog>(instantiate("PurchaseQuestion"));
-    dialog.goods->setText(product.id == data.superSpinSKU() ? "1 SUPER SPIN" : grouped(chips) + " CHIPS");
-    dialog.price->setText(price > 0 ? "for $" + fixedNumber(price, 2) : "");
+    dialog.goods->setText(product.id == data.superSpinSKU() ? "1 SUPER SPIN"
+                                                            : Common::stringWithChips(chips) + " CHIPS");
+    dialog.price->setText(
+        price > 0 ? "for " + Common::stringWithChips(price, FractionMode::SHOW_FRACTION_IF_PRESENT) : "");
     dialog.onAnswer = std::move(answer);
 }
 

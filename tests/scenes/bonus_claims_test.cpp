@@ -12,7 +12,7 @@ TEST_F(BonusClaims, EachReplyShowsItsOutcomeAndPaysItsChips) {
         double chips;
     };
     const Case cases[] = {
-        {BonusType::DailyBonus, R"({"bonus":5000})", "Amount", "x5000", 5000},
+        {BonusType::DailyBonus, R"({"bonus":5000})", "Amount", "$5,000", 5000},
         {BonusType::DailyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1003600})",
          "Passed", "You collected your bonus 01:00:00 ago.", 0},
         {BonusType::DailyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1003600})",
@@ -25,7 +25,7 @@ TEST_F(BonusClaims, EachReplyShowsItsOutcomeAndPaysItsChips) {
          "You have used this code.", 0},
         {BonusType::PromoCode, R"({"message":"invalid code"})", "Remaining",
          "The code is invalid or has expired", 0},
-        {BonusType::PromoCode, R"({"bonus":700})", "Amount", "x700", 700},
+        {BonusType::PromoCode, R"({"bonus":700})", "Amount", "$700", 700},
         {BonusType::FriendsBarGift, R"({"message":"Hello!","bonus":9})", "Passed", "Hello!", 0},
         {BonusType::FriendsBarGift, R"({"bonus":9})", "Failed",
          "Nothing could be collected just now. Please try again later.", 0},
@@ -53,7 +53,7 @@ TEST_F(BonusClaims, RewardLinks) {
     };
     const Case cases[] = {
         {R"({"callback":"TeakRewardCallback","message":"{\"status\":\"ok\",\"reward\":{\"chips\":2500}}"})",
-         "2500 chips credited to your account.", 2500},
+         "$2,500 chips credited to your account.", 2500},
         {R"({"message":"expired"})", "Reward is expired.", 0},
         {R"({"message":"other"})", R"({"message":"other"})", 0},
     };

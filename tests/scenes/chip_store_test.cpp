@@ -20,13 +20,13 @@ protected:
 TEST_F(ChipStore, ShowsThePacksAndSellsThem) {
     openStore();
     for (const auto& [node, text] :
-         std::map<std::string, std::string>{{"Pack pack1/Coins", "150,000"},
-                                            {"Pack pack1/CoinsBefore", "100,000"},
+         std::map<std::string, std::string>{{"Pack pack1/Coins", "$150,000"},
+                                            {"Pack pack1/CoinsBefore", "$100,000"},
                                             {"Pack pack1/Percent", "+50%"},
                                             {"Buy pack1", "$4.99"},
                                             {"Pack pack1/BestTag", "BEST VALUE"},
                                             {"Pack pack1/PopularTag", "MOST POPULAR"},
-                                            {"Pack pack2/Coins", "3,000,000,000"}}) {
+                                            {"Pack pack2/Coins", "$3,000,000,000"}}) {
         EXPECT_EQ(textOf(node), text) << node;
     }
     EXPECT_FALSE(isShown("Pack pack2/BestTag") || isShown("Pack pack2/PopularTag"));
@@ -45,6 +45,21 @@ TEST_F(ChipStore, ShowsThePacksAndSellsThem) {
     EXPECT_FALSE(isShown("Packs"));
     EXPECT_EQ(takeAnalyticsEvents(), (std::vector<std::string>{"CoinPackOnClick", "CoinPackFailedOrClosed",
                                                                "CoinPackOnClick", "CoinPackPurchased"}));
+}
+
+// The money is in the wallet at once; the balance counts when the coins have flown there.
+TEST_F(ChipStore, CoinsBringWhatWasBoughtToTheBalance) {
+    openLobby();
+    openStore();
+    ask("Buy pack1");
+    stage.player.tap("ConfirmPurchase");
+    play(.3);
+    EXPECT_EQ(wallet().chips(), 250000);
+    EXPECT_EQ(textOf("TopBar/Chips"), "$100,000");
+    EXPECT_TRUE(isShown("FlyingCoins"));
+    play(3);
+    EXPECT_EQ(textOf("TopBar/Chips"), "$250,000");
+    EXPECT_FALSE(isShown("FlyingCoins"));
 }
 
 TEST_F(ChipStore, ABoughtPackIsCreditedAfterThePageHasGone) {

@@ -12,6 +12,7 @@
 #include "engine/tween.h"
 #include "machines/parts/coin_shower.h"
 #include "machines/parts/game_handler.h"
+#include "scenes/coin_flight.h"
 
 double levelUpReward() { return GameData::instance().rewardForPlayerLevel(PlayerData::instance().level()); }
 
@@ -29,18 +30,20 @@ void LevelUpDialogBox::LoadHighRollerValues(double maxBetPerLine) {
 }
 
 void LevelUpDialogBox::OnClosePopup() {
-    payReward();
+    if (payReward()) flyCoins(closeButton->node());
     BasePopup::OnClosePopup();
 }
-void LevelUpDialogBox::destroyed() { payReward(); }
+void LevelUpDialogBox::destroyed() {
+    if (payReward()) GameHandler::RefreshOnly();
+}
 
-void LevelUpDialogBox::payReward() {
+bool LevelUpDialogBox::payReward() {
     const double reward = std::exchange(reward_, 0);
-    if (!(reward > 0) || !PlayerData::exists()) return;
+    if (!(reward > 0) || !PlayerData::exists()) return false;
     SpinJournal::payReward(reward);
     PlayerData::instance().save();
     PlayerData::instance().sync();
-    GameHandler::RefreshOnly();
+    return true;
 }
 
 }  // namespace Machine

@@ -17,7 +17,7 @@ protected:
     void destroyed() override;
 
 private:
-    void payReward();
+    bool payReward();  // false: there was none, or it is paid
     int level_ = 0;
     double reward_ = 0;
 };
