@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-constexpr float wheelStep = 90;  // canvas units
+constexpr float wheelStep = 90, slowest = 5;  // canvas units, and a second
 
 Vec2 clamped(Vec2 v) { return {std::clamp(v.x, 0.f, 1.f), std::clamp(v.y, 0.f, 1.f)}; }
 bool isNear(float a, float b) { return std::abs(a - b) < 1e-4f; }
@@ -46,6 +46,8 @@ void ScrollArea::showFrom(Vec2 start) {
         content->setAnchoredPosition(content->anchoredPosition() + way);
     noticeChange();
 }
+
+bool ScrollArea::isAtRest() const { return !dragging_ && std::hypot(velocity_.x, velocity_.y) <= slowest; }
 
 void ScrollArea::setPosition(Vec2 position) { showFrom(clamped(position) * hidden()); }
 
@@ -108,7 +110,7 @@ void ScrollArea::update(double seconds) {
     sinceMove_ += seconds;
     link(horizontalBar.get(), linkedHorizontal_, false);
     link(verticalBar.get(), linkedVertical_, true);
-    if (!dragging_ && std::hypot(velocity_.x, velocity_.y) > 5) {
+    if (!dragging_ && !isAtRest()) {
         showFrom(shownFrom() + velocity_ * float(seconds));
         velocity_ = velocity_ * std::exp(-float(seconds) * 5);
         return;

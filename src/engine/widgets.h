@@ -112,6 +112,7 @@ public:
 
     Vec2 position() const { return position_; }
     void setPosition(Vec2 position);
+    bool isAtRest() const;  // no finger moves it, and it no longer rolls
 
     void pointerDown(const Pointer&) override;
     void pointerMove(const Pointer&) override;

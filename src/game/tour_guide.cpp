@@ -58,7 +58,7 @@ void Guide::scrollToAndTap(const std::string& name) {
         const bool isAside = std::abs(way.x) / screen.x > std::abs(way.y) / screen.y;
         hand_.wheel(middle, (isAside ? way.x > 0 : way.y < 0) ? -1 : 1);
     }
-    hand_.play(.3);
+    hand_.play(.9);  // the lobby's rooms go on to a whole page
     hand_.tap(name);
 }
 

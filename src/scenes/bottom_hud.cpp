@@ -8,7 +8,6 @@
 #include "engine/tween.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
-#include "scenes/lobby_touches.h"
 
 void BottomHudHandler::started() {
     inviteFriendsButton->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
@@ -22,6 +21,7 @@ void BottomHudHandler::showWheelReady(bool ready) {
     setActive(collectBonusButton->node(), ready);
     setActive(bonusWheelText->node(), ready);
     setActive(wheelGlow.get(), ready);
+    setEnabled(*wheelRocking, ready);
     setActive(buySuperSpinButton->node(), !ready);
     setActive(bonusWheelTimerLabel->node().parent(), !ready);
 }
@@ -123,6 +123,7 @@ void addWheel(Node& bar, BottomHudHandler& handler) {
         if (auto* lobby = BaseLobbyScene::instance()) lobby->OpenBonusWheel(!lobby->isWheelReady());
     });
     handler.bonusWheelIcon = wheel.image;
+    handler.wheelRocking = add<Rocking>(wheel.node());
     Button& collect =
         addButton(bar, "CollectButton", "green", "COLLECT", fixed({190, 60}, {180, 46}, middle));
     collect.setLooks({.normal = kitSprite("button_face")});
@@ -133,7 +134,7 @@ void addWheel(Node& bar, BottomHudHandler& handler) {
     handler.collectBonusButton = collect;
     handler.bonusWheelTimerLabel = addWell(bar, "WheelTimer", "", fixed({150, 42}, {158, 34}, middle), 23);
     addText(*handler.bonusWheelTimerLabel->node().parent(), "NextWheel", "NEXT WHEEL IN",
-            fixed({150, 20}, {0, 32}), {.font = "text", .size = 15});
+            fixed({150, 20}, {0, 32}), {.font = "text", .size = 16});
     handler.buySuperSpinButton =
         addButton(bar, "SuperSpinButton", "violet", "SUPER SPIN", fixed({158, 54}, {322, 42}, middle), 21);
     opensWheel(*handler.buySuperSpinButton, true);

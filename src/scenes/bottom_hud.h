@@ -8,6 +8,7 @@
 #include "engine/names.h"
 #include "engine/routine.h"
 #include "engine/widgets.h"
+#include "scenes/lobby_touches.h"
 
 class BottomHudHandler : public Component {
 public:
@@ -15,6 +16,7 @@ public:
     Weak<Text> bonusWheelTimerLabel, bonusWheelText, inboxBadge;
     Weak<Image> bonusWheelProgressBar, bonusWheelIcon;
     Weak<Node> wheelGlow;
+    Weak<Rocking> wheelRocking;
 
     void showCollectBonusButton() { showWheelReady(true); }
     void hideCollectBonusButton() { showWheelReady(false); }

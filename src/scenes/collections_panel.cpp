@@ -14,6 +14,7 @@
 #include "engine/tween.h"
 #include "machines/parts/game_handler.h"
 #include "net/url_request.h"
+#include "scenes/lobby_touches.h"
 
 namespace {
 
@@ -207,13 +208,9 @@ void buildMachineSide(Node& panel, CollectionsScript& script) {
             addPicture(side, "Star " + std::to_string(i), "star",
                        fixed({46, 46}, {static_cast<float>(i - 2) * 50, -112}));
     }
-    Image& lock = addPicture(side, "Locked", "tile_locked", fixed({178, 218}, {0, 76}));
-    lock.colour.alpha = .8f;
-    addPictureAt(lock.node(), "Lock", "lock", {0, 34});
-    script.unlockLevelLabel =
-        addText(lock.node(), "UnlockLevel", "", fixed({170, 60}, {0, -52}), {.font = "text", .size = 21});
-    script.unlockLevelOverlay = lock.node();
-    setActive(lock.node(), false);
+    const LockLook lock = addLock(side, fixed({172, 212}, {0, 76}));
+    script.unlockLevelLabel = lock.opensAt;
+    script.unlockLevelOverlay = lock.shade;
 }
 
 void buildLevelSide(Node& panel, CollectionsScript& script) {

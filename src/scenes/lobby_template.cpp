@@ -11,23 +11,36 @@
 
 namespace {
 
-constexpr Vec2 tileGap{16, 18};
-constexpr float top = 146, bottom = 106;
+constexpr float top = 134, bottom = 124, barHeight = 16;
 
-// A room: a window over its tiles, two rows that run to the right.
+// Its handle is easier to hit than it is high.
+ScrollBar& buildScrollBar(Node& window) {
+    Image& reach = addBox(window, "ScrollBar", Colour{0, 0, 0, 0}, fixed({420, 34}, {0, 10}, {.5f, 0}));
+    reach.takesTaps = true;
+    addPicture(reach.node(), "Track", "scroll_track",
+               {{0, .5f}, {1, .5f}, {.5f, .5f}, {0, 0}, {0, barHeight}});
+    Node& handle = Node::create("Handle", &reach.node(), filling());
+    addPicture(handle, "Look", "scroll_handle", {{0, .5f}, {1, .5f}, {.5f, .5f}, {0, 0}, {0, barHeight}});
+    auto& bar = add<ScrollBar>(reach.node());
+    bar.handle = handle;
+    return bar;
+}
+
+// A room: a window over its tiles, rows that run to the right, and the bar that moves them.
 UISlotMachines::Room buildRoom(Node& root, const char* name) {
     Node& window = Node::create(name, &root, filling(0, bottom, 0, top));
     add<Clip>(window);
-    Node& tiles = Node::create("Tiles", &window, {{0, 0}, {0, 1}, {0, .5f}, {0, 0}, {0, 0}});
+    Node& tiles = Node::create("Tiles", &window, {{0, 0}, {0, 1}, {0, .5f}, {0, 12}, {0, -24}});
     auto& grid = add<GridLayout>(tiles);
     grid.cell = UISlotMachines::tileSize;
-    grid.gap = tileGap;
     grid.rows = 2;
     grid.options.left = grid.options.right = UISlotMachines::sideMargin;
     grid.options.align = Align::left;
     add<FitContent>(tiles).height = false;
+    add<Glints>(tiles);
     auto& area = add<ScrollArea>(window);
     area.content = tiles;
+    area.horizontalBar = buildScrollBar(window);
     for (const float side : {0.f, 1.f}) {  // tiles have faded away there and take no taps
         const Place strip{{side, 0}, {side, 1}, {side, .5f}, {0, 0}, {UISlotMachines::sideMargin - 8, 0}};
         addBox(window, "Margin", Colour{0, 0, 0, 0}, strip).takesTaps = true;
@@ -36,7 +49,7 @@ UISlotMachines::Room buildRoom(Node& root, const char* name) {
 }
 
 Weak<Button> buildTab(Node& root, const char* name, const char* caption, float x) {
-    Button& tab = addPictureButton(root, name, "tab_off", fixed({250, 50}, {x, -116}, {.5f, 1}));
+    Button& tab = addPictureButton(root, name, "tab_off", fixed({250, 50}, {x, -106}, {.5f, 1}));
     tab.setLooks({.normal = kitSprite("tab_off"), .disabled = kitSprite("tab_on")});  // the open room's
     addText(tab.node(), "Caption", caption, filling(16, 6, 16, 6), {.font = "text", .size = 25});
     return tab;
@@ -50,6 +63,9 @@ void buildLobby(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::screen);
     Image& background = addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150));
     background.takesTaps = true;
+    Image& rays = addPicture(root, "Rays", "rays", fixed({1100, 1100}, {0, 40}));
+    rays.colour = Colour::hex(0xd9a6ff, .2f);
+    add<SlowTurn>(rays.node());
     Node& panel = Node::create("Panel", &root, filling());
 
     auto& machines = add<UISlotMachines>(panel);
@@ -77,19 +93,25 @@ void buildLobby(Node& root, const Json&) {
 
 void buildMachineLoading(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::machineLoading);
-    addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
-    Image& rays = addPicture(root, "Rays", "rays", fixed({900, 900}, {0, 70}));
+    add<GroupFader>(root);
+    Node& place = Node::create("Place", &root, filling());  // comes while the tile grows in front of it
+    auto& fader = add<GroupFader>(place);
+    fader.alpha = 0;
+    tweenGroupAlpha(fader, 1, {.seconds = .3});
+    addPicture(place, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
+    Image& rays = addPicture(place, "Rays", "rays", fixed({900, 900}, {0, 70}));
     rays.colour = Colour::hex(0xffd95a, .3f);
     tweenRotationBy(rays.node(), -360, {.seconds = 20, .ease = Ease::linear, .forever = true});
-    Image& icon = addPicture(root, "MachineIcon", "gem", fixed({270, 326}, {0, 80}));
+    Node& picture = Node::create("Picture", &root, fixed({270, 326}, {0, 80}));
+    Image& icon = addPicture(picture, "MachineIcon", "gem", filling());
     icon.keepsAspect = true;
     add<Breathing>(icon.node());
     add<Sparkles>(Node::create("Sparkles", &icon.node(), filling()));
-    addText(root, "Status", "", fixed({800, 36}, {0, -196}), {.font = "text", .size = 24});
-    Node& bar = addPicture(root, "Bar", "bar_back", fixed({560, 38}, {0, -146})).node();
+    addText(place, "Status", "", fixed({800, 36}, {0, -196}), {.font = "text", .size = 24});
+    Node& bar = addPicture(place, "Bar", "bar_back", fixed({560, 38}, {0, -146})).node();
     addPicture(bar, "Fill", "bar_fill_gold", filling(5, 5, 5, 5)).fill = 0;
     auto& tips = add<DynamicMessages>(root);
-    tips.msg = addText(root, "Tip", "", fixed({900, 34}, {0, -286}),
+    tips.msg = addText(place, "Tip", "", fixed({900, 34}, {0, -286}),
                        {.font = "plain", .size = 22, .colour = Colour::hex(0xd8c8ff)});
     tips.messages = {"The bonus wheel waits for you every four hours.",
                      "Tap the reels to stop them early.",

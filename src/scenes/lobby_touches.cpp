@@ -37,7 +37,10 @@ void DisplayPlayNowImageOnHover::started() {
     setActive(*imageHolder, false);
 }
 void DisplayPlayNowImageOnHover::pointerEnter() {
-    setActive(imageHolder.get(), buttonMain && buttonMain->isInteractable());
+    if (!buttonMain || !buttonMain->isInteractable()) return;
+    setActive(*imageHolder, true);
+    imageHolder->setScale(.7f);
+    tweenScale(*imageHolder, {1, 1}, {.seconds = .2, .ease = Ease::backOut});
 }
 void DisplayPlayNowImageOnHover::pointerExit() { setActive(imageHolder.get(), false); }
 void DisplayPlayNowImageOnHover::pointerDown(const Pointer&) { setActive(imageHolder.get(), false); }
@@ -52,6 +55,64 @@ void Breathing::update(double elapsed) {
     time_ += elapsed;
     const double phase = time_ / seconds * 2 * 3.14159265;
     node().setScale(1 + amount * static_cast<float>(.5 - .5 * std::cos(phase)));
+}
+
+void SlowTurn::update(double seconds) {
+    constexpr double step = .2;  // each one draws most of the screen anew
+    time_ += seconds;
+    if (time_ < step) return;
+    node().setRotation(node().rotation() - static_cast<float>(time_ * degreesPerSecond));
+    time_ = 0;
+}
+
+void Rocking::update(double seconds) {
+    constexpr double pause = 3.4, rocks = 1.3, swings = 3, degrees = 11;
+    time_ = std::fmod(time_ + seconds, pause);
+    const double part = std::min(time_ / rocks, 1.);
+    node().setRotation(static_cast<float>(degrees * (1 - part) * std::sin(part * swings * 2 * 3.14159265)));
+}
+
+void Rocking::disabled() {
+    time_ = 0;
+    node().setRotation(0);
+}
+
+namespace {
+
+void runLightOver(Node& tile) {
+    constexpr float edge = 9, width = 110;
+    Node& window = Node::create("Glint", &tile, filling(edge, edge, edge, edge));
+    add<Clip>(window);
+    const float way = (tile.size().x + width) / 2;
+    Image& light =
+        addPicture(window, "Light", "glint", {{.5f, 0}, {.5f, 1}, {.5f, .5f}, {-way, 0}, {width, 0}});
+    tweenAnchoredX(light.node(), way,
+                   {.seconds = .8, .ease = Ease::sineInOut, .done = [&window] { destroy(window); }});
+}
+
+}  // namespace
+
+void Glints::update(double seconds) {
+    constexpr double pause = 1.6;
+    untilNext_ -= seconds;
+    if (untilNext_ > 0) return;
+    untilNext_ = pause;
+    for (int left = node().childCount(); left > 0; --left) {
+        Node& tile = *node().child(next_++ % node().childCount());
+        const auto* fader = get<GroupFader>(tile);
+        if (!fader || fader->alpha == 1) return runLightOver(tile);
+    }
+}
+
+LockLook addLock(Node& picture, const Place& place) {
+    constexpr Vec2 emblem{.5f, .6f};  // the machine's name below it stays in sight
+    Image& shade = addPicture(picture, "Locked", "tile_locked", place);
+    shade.colour.alpha = .5f;
+    addPicture(shade.node(), "Lock", "lock", fixed({50, 50}, {0, 36}, emblem)).keepsAspect = true;
+    Text& opensAt = addText(shade.node(), "UnlockLevel", "", fixed({160, 50}, {0, -16}, emblem),
+                            {.font = "text", .size = 20, .fits = true});
+    setActive(shade.node(), false);
+    return {.shade = shade.node(), .opensAt = opensAt};
 }
 
 void Sparkles::started() {

@@ -1,6 +1,6 @@
 #pragma once
 // Small behaviours that make the lobby feel alive: explanations on a tap, changing messages, a "play now"
-// sign under the mouse, and the breathing of things that want to be tapped.
+// sign under the mouse, and how things move that want to be tapped.
 #include <string>
 #include <vector>
 
@@ -60,6 +60,45 @@ protected:
 private:
     double time_ = 0;
 };
+
+// Turns large, soft rays in small steps, which spares the processor.
+class SlowTurn : public Component {
+public:
+    double degreesPerSecond = 1.2;
+
+protected:
+    void update(double seconds) override;
+
+private:
+    double time_ = 0;
+};
+
+// Rocks for a moment every few seconds, as something that waits for the player.
+class Rocking : public Component {
+protected:
+    void update(double seconds) override;
+    void disabled() override;
+
+private:
+    double time_ = 0;
+};
+
+// Every few seconds light runs over one of the node's children, in their order. Faded ones are left out.
+class Glints : public Component {
+protected:
+    void update(double seconds) override;
+
+private:
+    double untilNext_ = 2;
+    int next_ = 0;
+};
+
+// What lies over the picture of a machine that is not open yet: half light, a small lock, and what opens it.
+struct LockLook {
+    Weak<Node> shade;
+    Weak<Text> opensAt;
+};
+LockLook addLock(Node& picture, const Place& place);
 
 // Sparks that flash up at random places of the node, which shows nothing itself.
 class Sparkles : public Component {

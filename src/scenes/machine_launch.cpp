@@ -4,10 +4,13 @@
 
 #include "core/common.h"
 #include "core/game_controller.h"
+#include "core/screen_parts.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
+#include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
+#include "engine/tween.h"
 #include "engine/widgets.h"
 #include "machines/data/gen2_game_scene.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
@@ -15,6 +18,8 @@
 #include "net/reporting.h"
 
 namespace {
+
+constexpr double growSeconds = .35;
 
 // False: this version of the game lacks something that the machine needs.
 bool isSupported(int machine) {
@@ -32,9 +37,55 @@ void MachineLaunch::created() {
 bool MachineLaunch::leave() {
     if (!loading_) return false;
     stop(running_);
-    destroy(loading_);
-    loading_ = {};
+    endLoading();
     return true;
+}
+
+// None when another room is open, or the room was scrolled.
+const Node* MachineLaunch::tileOf(int index) const {
+    const Node* tile = node().findBelow("Machine " + std::to_string(index));
+    const auto* fader = tile && tile->isActiveInTree() ? get<GroupFader>(*tile) : nullptr;
+    return fader && fader->alpha > 0 ? tile : nullptr;
+}
+
+void MachineLaunch::growFromTile(int index) {
+    Node& picture = *loading_->findBelow("Picture");
+    Image& icon = *getBelow<Image>(picture);
+    const std::string key = "machine_" + std::to_string(index + 1) + "_icon_1-ipad";
+    content().load(key, AssetKind::sprite).then(icon, [&icon](const Asset& asset) {
+        if (asset.sprite()) icon.setSprite(*asset.sprite());
+    });
+    const Node* tile = tileOf(index);
+    if (!tile) return;
+    icon.setSprite(get<Image>(*tile)->sprite());
+    const Vec2 place = picture.localPosition();
+    picture.setLocalPosition(middleOf(*tile, *loading_));
+    picture.setScale(tile->size().x / picture.size().x);
+    tweenLocalPosition(picture, place, {.seconds = growSeconds, .ease = Ease::quadInOut});
+    tweenScale(picture, {1, 1}, {.seconds = growSeconds, .ease = Ease::backOut});
+}
+
+// It gives way to what lies beneath it, which can be used already.
+void MachineLaunch::endLoading() {
+    if (!loading_) return;
+    Node& leaving = *std::exchange(loading_, {});
+    get<Canvas>(leaving)->takesTaps = false;
+    tweenGroupAlpha(
+        *get<GroupFader>(leaving), 0,
+        {.seconds = .3, .ease = Ease::quadInOut, .delay = .05, .done = [&leaving] { destroy(leaving); }});
+}
+
+void MachineLaunch::showWayBack(int slotMachineIndex) {
+    const Node* tile = tileOf(slotMachineIndex);
+    if (!tile) return;
+    const Screenshot seen = takeScreenshot();
+    Node& machine = Node::create("WayBack", &node(), filling());
+    Image& picture =
+        add<Image>(machine, Sprite::fromPixels(seen.width, seen.height, seen.rgba, {.name = "machine"}));
+    tweenLocalPosition(machine, middleOf(*tile, node()), {.seconds = growSeconds, .ease = Ease::quadInOut});
+    tweenScale(machine, {tile->size().x / machine.size().x, tile->size().y / machine.size().y},
+               {.seconds = growSeconds, .ease = Ease::quadInOut, .done = [&machine] { destroy(machine); }});
+    tweenAlpha(picture, 0, {.seconds = growSeconds, .ease = Ease::quadIn});
 }
 
 void MachineLaunch::open(int slotMachineIndex) {
@@ -43,15 +94,17 @@ void MachineLaunch::open(int slotMachineIndex) {
         return failed(slotMachineIndex, Gen2GameScene::currentInstance().whyNotPlayable(slotMachineIndex));
     }
     loading_ = instantiate(loadingCanvas);
-    showIcon(slotMachineIndex);
+    growFromTile(slotMachineIndex);
     running_ = start(*this, run(slotMachineIndex));
 }
 
 Routine MachineLaunch::run(int index) {
     std::string reason;
+    const double grownAt = time() + growSeconds;
     try {
         co_await prepare(index);
         co_await loadArt();
+        co_await until([grownAt] { return time() >= grownAt; });
         co_await showMachine(index);
     } catch (const std::exception& error) {
         reason = error.what();
@@ -61,8 +114,7 @@ Routine MachineLaunch::run(int index) {
 
 void MachineLaunch::failed(int index, const std::string& reason) {
     log(LogLevel::error, "machine " + std::to_string(index) + " cannot open: " + reason);
-    destroy(loading_);
-    loading_ = {};
+    endLoading();
     const bool mayOpenLater = isSupported(index);
     trouble_ = Common::ShowErrorDialog(
         [self = Weak(*this), index] {
@@ -139,16 +191,6 @@ Routine MachineLaunch::loadArt() {
     }
 }
 
-void MachineLaunch::showIcon(int index) {
-    const Node* place = loading_->findBelow("MachineIcon");
-    Image* icon = place ? get<Image>(*place) : nullptr;
-    if (!icon) return;
-    const std::string key = "machine_" + std::to_string(index + 1) + "_icon_1-ipad";
-    content().load(key, AssetKind::sprite).then(*icon, [icon](const Asset& asset) {
-        if (asset.sprite()) icon->setSprite(*asset.sprite());
-    });
-}
-
 void MachineLaunch::showProgress() {
     const Node* bar = loading_ ? loading_->findBelow("Fill") : nullptr;
     if (bar && !pieces_.empty()) {
@@ -172,8 +214,7 @@ Routine MachineLaunch::showMachine(int index) {
     }
     machine->visit = std::move(visit_);
     if (auto* controller = GameController::instance()) controller->selectedMachineID = index;
-    destroy(loading_);
-    loading_ = {};
     machine_ = node;
     setActive(node, true);
+    endLoading();
 }

@@ -17,6 +17,8 @@
 
 namespace {
 
+constexpr float buttonRow = 92;  // the height of the panel that sign-in and support take
+
 const char* onOff(bool on) { return on ? "On" : "Off"; }
 const char* yesNo(bool yes) { return yes ? "Yes" : "No"; }
 
@@ -38,6 +40,8 @@ void SettingsDialog::started() {
         setActive(supportButton->node(), false);
         BtnFBConnect->node().setAnchoredPosition({0, BtnFBConnect->node().anchoredPosition().y});
     }
+    const bool hasButtons = supportButton->node().isActive() || BtnFBConnect->node().isActive();
+    if (!hasButtons) panel->setSize(panel->size() - Vec2{0, buttonRow});
     buildInfo->setText(BuildInfo::DisplayVersion() + "(" + BuildInfo::instance().buildNumber + ")");
 }
 
@@ -122,15 +126,16 @@ void SettingsDialog::OpenSupport() {
 
 namespace {
 
+constexpr Vec2 top{.5f, 1};
 struct Switch {
     Weak<Toggle> toggle;
     Weak<Text> label;
 };
 
 Switch addSwitch(Node& panel, const char* name, const char* caption, float y) {
-    addText(panel, std::string(name) + "Caption", caption, fixed({330, 40}, {-150, y}),
+    addText(panel, std::string(name) + "Caption", caption, fixed({330, 40}, {-150, y}, top),
             {.font = "text", .size = 27, .align = Align::left});
-    Node& node = Node::create(name, &panel, fixed({118, 50}, {120, y}));
+    Node& node = Node::create(name, &panel, fixed({118, 50}, {120, y}, top));
     Image& back = add<Image>(node, kitSprite("well"));
     back.takesTaps = true;
     Node& off = Node::create("Off", &node, filling());
@@ -140,7 +145,7 @@ Switch addSwitch(Node& panel, const char* name, const char* caption, float y) {
     auto& toggle = add<Toggle>(node);
     toggle.onLook = on;
     toggle.offLook = off;
-    Text& label = addText(panel, std::string(name) + "State", "", fixed({90, 40}, {240, y}),
+    Text& label = addText(panel, std::string(name) + "State", "", fixed({90, 40}, {240, y}, top),
                           {.font = "plain", .size = 25});
     return {toggle, label};
 }
@@ -148,24 +153,25 @@ Switch addSwitch(Node& panel, const char* name, const char* caption, float y) {
 void buildSettings(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::settings);
     auto& dialog = add<SettingsDialog>(root);
-    Node& panel = addWindow(root, {.title = "SETTINGS", .size = {700, 560}});
+    Node& panel = addWindow(root, {.title = "SETTINGS", .size = {700, 550}});
+    dialog.panel = panel;
     dialog.closeButton = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
     const auto bind = [](const Switch& made, Weak<Toggle>& toggle, Weak<Text>& label) {
         toggle = made.toggle;
         label = made.label;
     };
-    bind(addSwitch(panel, "Music", "Music", 160), dialog.MusicToggle, dialog.musicLabel);
-    bind(addSwitch(panel, "SoundEffects", "Sound effects", 92), dialog.SoundToggle, dialog.soundLabel);
-    bind(addSwitch(panel, "DisableMaxBet", "Disable max bet", 24), dialog.DisableMaxBetToggle,
+    bind(addSwitch(panel, "Music", "Music", -122), dialog.MusicToggle, dialog.musicLabel);
+    bind(addSwitch(panel, "SoundEffects", "Sound effects", -190), dialog.SoundToggle, dialog.soundLabel);
+    bind(addSwitch(panel, "DisableMaxBet", "Disable max bet", -258), dialog.DisableMaxBetToggle,
          dialog.maxBetLabel);
-    dialog.TF_PlayerDetails = addText(panel, "PlayerDetails", "", fixed({600, 34}, {0, -52}),
+    dialog.TF_PlayerDetails = addText(panel, "PlayerDetails", "", fixed({600, 34}, {0, -328}, top),
                                       {.font = "plain", .size = 21, .fits = true});
     dialog.BtnFBConnect =
-        addButton(panel, "ConnectButton", "blue", "SIGN IN", fixed({250, 62}, {-140, -124}), 27);
+        addButton(panel, "ConnectButton", "blue", "SIGN IN", fixed({250, 62}, {-140, -404}, top), 27);
     dialog.supportButton =
-        addButton(panel, "SupportButton", "violet", "SUPPORT", fixed({250, 62}, {140, -124}), 27);
+        addButton(panel, "SupportButton", "violet", "SUPPORT", fixed({250, 62}, {140, -404}, top), 27);
     dialog.buildInfo =
-        addText(panel, "BuildInfo", "", fixed({400, 26}, {0, -212}), {.font = "plain", .size = 17});
+        addText(panel, "BuildInfo", "", fixed({400, 26}, {0, 54}, {.5f, 0}), {.font = "plain", .size = 17});
 }
 
 }  // namespace

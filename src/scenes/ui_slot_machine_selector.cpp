@@ -7,7 +7,6 @@
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/event.h"
-#include "engine/tween.h"
 #include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 
@@ -26,7 +25,9 @@ void showBonusPool(UISlotMachineSelector& tile) {
 }  // namespace
 
 void UISlotMachineSelector::started() {
-    SlotmachineButton->clicked.subscribe(*this, [this] { OnMachineSelected(); });
+    SlotmachineButton->clicked.subscribe(*this, [this] {
+        if (auto* lobby = BaseLobbyScene::instance()) lobby->onSlotMachineClick(slotMachineIndex);
+    });
 }
 
 void UISlotMachineSelector::LoadSlotMachineIcon(const std::string& key) {
@@ -37,7 +38,6 @@ void UISlotMachineSelector::LoadSlotMachineIcon(const std::string& key) {
     content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
         if (!asset.sprite()) return log(LogLevel::error, "Cannot find file sprite " + asset.key);
         SlotMachineIconImage->setSprite(*asset.sprite());
-        iconAnim->setSprite(*asset.sprite());
         ready_ = true;
     });
     LockUnlockMachine();
@@ -49,13 +49,17 @@ void UISlotMachineSelector::LockUnlockMachine() {
     const int requiredLevel = GameData::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
     if (player.levelForSlotMachine(slotMachineIndex) <= highestCollectionLevel) {
         const bool locked = player.isSlotMachineLocked(slotMachineIndex) || player.level() < requiredLevel;
-        setActive(lockedHolder.get(), locked);
-        if (locked) UnlockLevel->setText("Locked Until\nLevel " + std::to_string(requiredLevel));
+        showLock(locked ? "Locked Until\nLevel " + std::to_string(requiredLevel) : "");
     }
     if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex)) {
-        setActive(lockedHolder.get(), true);
-        UnlockLevel->setText("This Machine is Locked");
+        showLock("This Machine is Locked");
     }
+}
+
+void UISlotMachineSelector::showLock(const std::string& opensAt) {
+    setActive(lock.shade.get(), !opensAt.empty());
+    setEnabled(*playNow, opensAt.empty());
+    if (!opensAt.empty()) lock.opensAt->setText(opensAt);
 }
 
 void UISlotMachineSelector::CheckBonusTimer() {
@@ -64,29 +68,6 @@ void UISlotMachineSelector::CheckBonusTimer() {
         if (pool.machineId == slotMachineIndex) setActive(bonusPoolIcon->node(), true);
     });
     showBonusPool(*this);
-}
-
-void UISlotMachineSelector::OnMachineSelected() {
-    Node& picture = iconAnim->node();
-    stopTweens(picture);
-    setActive(picture, true);
-    setParent(picture, &node().root(), Keep::placeOnScreen);
-    tweenScale(picture, {5, 5}, {.seconds = .3, .scope = &scope()});
-    tweenAlpha(*iconAnim, 0,
-               {.seconds = .3,
-                .done =
-                    [this] {
-                        Node& zoomed = iconAnim->node();
-                        setActive(zoomed, false);
-                        setParent(zoomed, &node());
-                        zoomed.setScale(1);
-                        zoomed.setPlace(filling());
-                        iconAnim->colour = {};
-                        if (auto* lobby = BaseLobbyScene::instance()) {
-                            lobby->onSlotMachineClick(slotMachineIndex);
-                        }
-                    },
-                .scope = &scope()});
 }
 
 Node& buildMachineTile(Node& parent, int slotMachineIndex) {
@@ -99,24 +80,15 @@ Node& buildMachineTile(Node& parent, int slotMachineIndex) {
 
     Image& pool = addPictureAt(tile, "BonusPool", "clock", {-4, -4}, {1, 1}, {1, 1});
     setActive(pool.node(), false);
-    Image& shade = addPicture(tile, "Locked", "tile_locked", filling(9, 9, 9, 9));
-    shade.colour.alpha = .55f;
-    addPictureAt(shade.node(), "Lock", "lock", {0, 34});
-    addPicture(shade.node(), "Plate", "well_square", filling(10, 12, 10, 134));
-    Text& level = addText(shade.node(), "UnlockLevel", "", filling(14, 14, 14, 134),
-                          {.font = "text", .size = 21, .fits = true});
-    setActive(shade.node(), false);
-    Image& zoomed = add<Image>(Node::create("Zoom", &tile, filling()), Sprite{});
-    zoomed.maskable = false;
-    setActive(zoomed.node(), false);
+    auto& playNow = add<DisplayPlayNowImageOnHover>(tile);
+    playNow.buttonMain = button;
 
     auto& selector = add<UISlotMachineSelector>(tile);
     selector.slotMachineIndex = slotMachineIndex;
     selector.SlotMachineIconImage = icon;
-    selector.iconAnim = zoomed;
     selector.bonusPoolIcon = pool;
-    selector.lockedHolder = shade.node();
-    selector.UnlockLevel = level;
+    selector.lock = addLock(tile, filling(9, 9, 9, 9));
+    selector.playNow = playNow;
     selector.SlotmachineButton = button;
     return tile;
 }

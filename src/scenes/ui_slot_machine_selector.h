@@ -1,12 +1,13 @@
 #pragma once
 // One machine's tile in the lobby: its picture, its lock with the level that opens it, and a mark while a
-// classic machine's bonus pool runs. A tap zooms the picture and hands the machine to the lobby.
+// classic machine's bonus pool runs. A tap hands the machine to the lobby.
 #include <string>
 
 #include "engine/component.h"
 #include "engine/graphics.h"
 #include "engine/names.h"
 #include "engine/widgets.h"
+#include "scenes/lobby_touches.h"
 
 class UISlotMachineSelector : public Component {
 public:
@@ -15,9 +16,9 @@ public:
         int machineId = 0;
     };
 
-    Weak<Image> SlotMachineIconImage, iconAnim, bonusPoolIcon;
-    Weak<Node> lockedHolder;
-    Weak<Text> UnlockLevel;
+    Weak<Image> SlotMachineIconImage, bonusPoolIcon;
+    LockLook lock;
+    Weak<DisplayPlayNowImageOnHover> playNow;
     Weak<Button> SlotmachineButton;
     int slotMachineIndex = 0;
 
@@ -30,7 +31,7 @@ protected:
     void started() override;
 
 private:
-    void OnMachineSelected();
+    void showLock(const std::string& opensAt);
     bool ready_ = false;
 };
 

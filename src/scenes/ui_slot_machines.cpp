@@ -24,7 +24,7 @@ void UISlotMachines::started() {
 }
 
 void UISlotMachines::update(double) {
-    for (const Room* room : {&classic, &highRoller}) {
+    for (Room* room : {&classic, &highRoller}) {
         fitTiles(*room);
         if (room->area->node().isActive()) fadeTiles(*room);
     }
@@ -41,24 +41,25 @@ void UISlotMachines::fadeTiles(const Room& room) {
     }
 }
 
-// As large as two rows may be, and so that no tile is cut at the edge of a room that has not been scrolled.
-void UISlotMachines::fitTiles(const Room& room) {
-    constexpr float narrow = 14, wide = 32, largest = 1.25f;  // gaps; part of the smallest tile
+// Rows and columns of large tiles that fill the room, and none of them is cut where a page begins.
+void UISlotMachines::fitTiles(Room& room) {
+    constexpr float narrow = 14, low = 16, wide = 32, largest = 1.25f;  // gaps; part of the usual tile
     GridLayout& grid = *get<GridLayout>(*room.tiles);
-    const Vec2 space = room.area->node().size() - Vec2{2 * sideMargin, 8};
+    const Vec2 space{room.area->node().size().x - 2 * sideMargin, room.tiles->size().y - 8};
     const float slim = tileSize.x / tileSize.y;
-    const float most = std::clamp((space.y - grid.gap.y) / 2 * slim, tileSize.x * .9f, tileSize.x * largest);
-    for (int columns = 2; columns < 40; ++columns) {
-        const auto count = static_cast<float>(columns);
-        const float width = std::min(most, (space.x - narrow * (count - 1)) / count);
-        const float gap = (space.x - width * count) / (count - 1);
-        if (gap > wide) continue;
-        if (std::abs(grid.cell.x - width) < .1f) return;
-        grid.cell = {width, width / slim};
-        grid.gap.x = gap;
-        placesChanged();
-        return;
-    }
+    const float rows = std::max(2.f, std::ceil((space.y + low) / (tileSize.y * largest + low)));
+    const float most = std::min((space.y + low) / rows - low, tileSize.y * largest) * slim;
+    const float columns = std::max(2.f, std::ceil((space.x + wide) / (most + wide)));
+    const float width = std::min(most, (space.x + narrow) / columns - narrow);
+    const Vec2 gap{(space.x - width * columns) / (columns - 1),
+                   std::min((space.y - width / slim * rows) / (rows - 1), wide)};
+    room.page = (width + gap.x) * columns;
+    const Vec2 change = grid.cell + grid.gap - Vec2{width, width / slim} - gap;
+    if (std::abs(change.x) < .1f && std::abs(change.y) < .1f && grid.rows == static_cast<int>(rows)) return;
+    grid.cell = {width, width / slim};
+    grid.gap = gap;
+    grid.rows = static_cast<int>(rows);
+    placesChanged();
 }
 
 UISlotMachines::Room& UISlotMachines::shownRoom() {
@@ -131,46 +132,58 @@ void UICanvasComponents::started() {
     nextPageButton->clicked.subscribe(*this, [this] { turn(1); });
     previousPageButton->clicked.subscribe(*this, [this] { turn(-1); });
     for (const auto* room : {&machines->classic, &machines->highRoller}) {
-        room->area->changed.subscribe(*this, [this](Vec2) { refresh(); });
+        room->area->changed.subscribe(*this, [this](Vec2) {
+            sinceMove_ = 0;
+            refresh();
+        });
     }
     GameHandler::OnRefresh().subscribe(*this, [this] { refresh(); });  // another room opened
     refresh();
 }
 
-// One step of the shown room: the high rollers' long one moves a twentieth, in three quarters of a second.
-void UICanvasComponents::turn(int direction) {
-    if (moving_.isRunning()) return;
-    const bool high = GameManager::instance()->isHighrollerLobby;
-    const auto& area = machines->shownRoom().area;
-    const float step = high ? .05f : .3f, speed = high ? 1 / 15.f : .5f;
-    const float to = std::clamp(area->position().x + step * static_cast<float>(direction), 0.f, 1.f);
-    moving_ = start(*this, move(area, to, speed));
-}
-
-Routine UICanvasComponents::move(Weak<ScrollArea> area, float to, float barLengthsPerSecond) {
-    float at = area->position().x;  // the area rounds to what it can show, so it is not asked again
-    const float direction = to > at ? 1 : -1;
-    while (area && at != to) {
-        const float next = at + direction * barLengthsPerSecond * static_cast<float>(frameTime());
-        at = direction > 0 ? std::min(next, to) : std::max(next, to);
-        area->setPosition({at, 0});
-        co_await nextFrame();
-    }
-    moving_ = {};
-    refresh();
-}
-
-// Near the end "next" stays as it is, so that it does not flicker under a finger that lets go there.
-void UICanvasComponents::refresh() {
-    if (moving_.isRunning()) return;
+float UICanvasComponents::lastPage() const {
     const auto& room = machines->shownRoom();
-    const bool scrolls = room.tiles->size().x > room.area->node().size().x + 1;
-    constexpr float theEnd = .9999f;
-    const float at = room.area->position().x, start = &room == &machines->highRoller ? .002f : .03f;
-    setActive(previousPageButton->node(), scrolls && at > start);
-    if (!scrolls || at >= theEnd) {
-        setActive(nextPageButton->node(), false);
-    } else if (at < .98f) {
-        setActive(nextPageButton->node(), true);
+    return std::max(0.f, room.tiles->size().x - room.area->node().size().x) / room.page;
+}
+
+float UICanvasComponents::shownPage() const { return machines->shownRoom().area->position().x * lastPage(); }
+
+void UICanvasComponents::turn(int direction) {
+    constexpr float almost = .02f;
+    const float at = shownPage();
+    showPage(direction > 0 ? std::floor(at + almost) + 1 : std::ceil(at - almost) - 1);
+}
+
+void UICanvasComponents::showPage(float page) {
+    if (turning_ || lastPage() <= 0) return;
+    turning_ = true;
+    restingPage_ = std::clamp(page, 0.f, lastPage());
+    const auto area = machines->shownRoom().area;
+    tweenValue(
+        area->node(), area->position().x, restingPage_ / lastPage(),
+        [area](float to) { area->setPosition({to, 0}); },
+        {.seconds = .45, .ease = Ease::quadInOut, .done = [this] { turning_ = false; }, .scope = &scope()});
+}
+
+// A page that was moved a little goes on to the next one, in the finger's direction.
+void UICanvasComponents::update(double seconds) {
+    constexpr double patience = .2;
+    constexpr float slip = .05f;  // parts of a page
+    const auto& area = machines->shownRoom().area;
+    if (turning_ && !area->isAtRest()) {  // a finger takes it over
+        stopTweens(area->node());
+        turning_ = false;
     }
+    sinceMove_ += seconds;
+    if (turning_ || sinceMove_ < patience || !area->isAtRest()) return;
+    const float at = shownPage(), moved = at - restingPage_;
+    if (std::abs(moved) > .002f) showPage(moved > 0 ? std::ceil(at - slip) : std::floor(at + slip));
+}
+
+void UICanvasComponents::refresh() {
+    constexpr float almost = .02f;
+    const float at = shownPage();
+    setActive(previousPageButton->node(), at > almost);
+    setActive(nextPageButton->node(), at < lastPage() - almost);
+    setActive(machines->shownRoom().area->horizontalBar->node(), lastPage() > 0);
 }

@@ -16,6 +16,7 @@ public:
         Weak<ScrollArea> area;
         Weak<Node> tiles;
         Weak<Button> button;
+        float page = 1;  // width of the tiles that show at once
     };
     Room classic, highRoller;
     void OnClickClassicMachine();
@@ -27,7 +28,7 @@ protected:
     void update(double seconds) override;
 
 private:
-    static void fitTiles(const Room& room);
+    static void fitTiles(Room& room);
     static void fadeTiles(const Room& room);
     void CreateAllClassicSlotMachines(int count);
     void CreateAllHighRollerSlotMachines(int first, int count);
@@ -37,7 +38,7 @@ private:
     Routine ScrollToFirstMachine(Weak<ScrollArea> area);
 };
 
-// Pages the shown room left and right.
+// Pages the shown room left and right, and leaves it on a whole page after a finger has moved it.
 class UICanvasComponents : public Component {
 public:
     Weak<UISlotMachines> machines;
@@ -47,9 +48,14 @@ public:
 
 protected:
     void started() override;
+    void update(double seconds) override;
 
 private:
+    float lastPage() const;  // of the shown room; a fraction when the tiles don't fill it
+    float shownPage() const;
     void turn(int direction);
-    Routine move(Weak<ScrollArea> area, float to, float barLengthsPerSecond);
-    RoutineHandle moving_;
+    void showPage(float page);
+    float restingPage_ = 0;
+    double sinceMove_ = 0;
+    bool turning_ = false;
 };

@@ -2,6 +2,7 @@
 #include "data/game_data.h"
 #include "engine/clock.h"
 #include "engine/content.h"
+#include "engine/display.h"
 #include "engine/storage.h"
 #include "engine/web.h"
 #include "engine/widgets.h"
@@ -124,11 +125,17 @@ TEST_F(Lobby, TheBackKeyLeavesALoadingMachine) {
 TEST_F(Lobby, OfTwoQuickTapsOnlyOneOpensSomething) {
     useMachines({0, 0, 0, 0, 0});
     openLobby();
-    stage.player.tap("Machine 3");
-    stage.player.tap("InboxButton");
-    play(2);
-    EXPECT_TRUE(isShown("EmptyText"));
-    EXPECT_FALSE(isShown("ErrorTitle"));  // no machine was tried
+    const Vec2 machine = screenCentre(*stage.player.find("Machine 3"));
+    const Vec2 inbox = screenCentre(*stage.player.find("InboxButton"));
+    for (const auto& [first, second] : {std::pair{machine, inbox}, {inbox, machine}}) {
+        stage.player.tapAt(first);
+        stage.player.tapAt(second);
+        play(2);
+        EXPECT_EQ(isShown("EmptyText"), first == inbox);
+        EXPECT_EQ(isShown("ErrorTitle"), first == machine);  // it was tried
+        stage.player.backKey();
+        play(.5);
+    }
 }
 
 TEST_F(Lobby, AMachineThatCannotOpenLeadsBackToTheLobby) {
@@ -139,9 +146,10 @@ TEST_F(Lobby, AMachineThatCannotOpenLeadsBackToTheLobby) {
     openLobby();
     for (const char* answer : {"Retry", "CloseButton"}) {
         if (answer == std::string("Retry")) {
+            const Vec2 another = screenCentre(*stage.player.find("Machine 4"));
             stage.player.tap("Machine 3");
             play(.1);
-            stage.player.tap("Machine 4");  // while the first one still zooms
+            stage.player.tapAt(another);  // while the first one still grows
         }
         play(2);
         EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting");
@@ -192,26 +200,48 @@ TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
     EXPECT_FALSE(isShown("Machine 41/UnlockLevel"));
 }
 
-TEST_F(Lobby, PagesOneStepAtATimeToTheVeryEnd) {
-    settings().setInt("MAX_SLOT_MACHINES_KEY", 240);
+// The first tile in sight tells the page: the places of all tiles are whole columns of two.
+TEST_F(Lobby, TurnsWholePages) {
+    settings().setInt("MAX_SLOT_MACHINES_KEY", 3 + 41);  // 21 columns, of which 6 show at once
     openLobby();
+    const auto firstColumn = [this] {
+        const auto tiles = stage.player.find("HighRollerRoom/Tiles")->children();
+        const auto shown =
+            std::ranges::find_if(tiles, [](Node* tile) { return get<GroupFader>(*tile)->alpha > .99f; });
+        return (shown - tiles.begin()) / 2;
+    };
     auto* area = get<ScrollArea>(*stage.player.find("HighRollerRoom"));
     EXPECT_FALSE(isShown("PreviousPage"));
-    stage.player.tap("NextPage");
-    stage.player.tap("NextPage");
-    play(1);
-    EXPECT_NEAR(area->position().x, .05, .001);
-    EXPECT_TRUE(isShown("PreviousPage"));
-    area->setPosition({.99f, 0});
-    play(.1);
-    EXPECT_TRUE(isShown("NextPage"));
-    stage.player.tap("NextPage");
-    play(1);
+    for (const int column : {6, 12, 15}) {
+        stage.player.tap("NextPage");
+        play(1);
+        EXPECT_EQ(firstColumn(), column);
+    }
     EXPECT_FLOAT_EQ(area->position().x, 1);
     EXPECT_FALSE(isShown("NextPage"));
     stage.player.tap("PreviousPage");
     play(1);
-    EXPECT_TRUE(isShown("NextPage"));
+    EXPECT_EQ(firstColumn(), 12);
+
+    stage.player.wheel(screenSize() / 2, 1);
+    play(1);
+    EXPECT_EQ(firstColumn(), 6);  // moved a little, it goes on to the next page
+    Node& bar = *stage.player.find("HighRollerRoom/ScrollBar");
+    stage.player.tapAt(screenCentre(bar) + Vec2{200, 0});
+    play(1);
+    EXPECT_EQ(firstColumn(), 15);
+}
+
+TEST_F(Lobby, AnOpenMachineAnswersTheMouse) {
+    useMachines({0, 5, 0, 0, 0});
+    openLobby();
+    stage.player.tap("ClassicTab");
+    play(1);
+    for (const auto& [machine, isOpen] : {std::pair{"Machine 0", true}, {"Machine 1", false}}) {
+        Display::current().move(screenCentre(*stage.player.find(machine)));
+        stage.player.frames(2);
+        EXPECT_EQ(isShown("PlayNowImageHolder"), isOpen) << machine;
+    }
 }
 
 TEST_F(Lobby, OfflineARoomStaysAndRetryOpensTheOther) {

@@ -8,6 +8,7 @@
 #include "engine/widgets.h"
 #include "machines/parts/game_handler.h"
 #include "net/reporting.h"
+#include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
 
 void MachineScreen::created() { startMachineTime_ = time(); }
@@ -37,6 +38,7 @@ void MachineScreen::leaveMachine(const std::string& indexKey) {
                                         {{indexKey, std::to_string(visit.slotMachineIndex)},
                                          {"facebookPlayerID", AnalyticsLogger::playerId()},
                                          {"TimePlayed", shortNumber(time() - startMachineTime_, 2)}});
+    if (auto* lobby = BaseLobbyScene::instance()) lobby->machineLaunch->showWayBack(visit.slotMachineIndex);
     destroy(node().root());
 }
 
