@@ -116,7 +116,8 @@ Json sheetFor(SlotFamily family) {
             sheet["free_spins"] = {{"3", 10}};
             return sheet;
         }
-        case SlotFamily::Doziviz: {
+        case SlotFamily::Doziviz:
+        case SlotFamily::Frozen: {
             Json sheet = lineGame(with({"P1", "P2", "W", "BONUS"}), {"reels_hades"});
             sheet["reels_zeus"] = strips(5, with({"P1", "P2", "WP1", "BONUS"}));
             sheet["free_spins"] = {{"hades", 5}, {"zeus", 3}};

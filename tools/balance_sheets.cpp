@@ -24,17 +24,22 @@ struct Options {
     std::vector<std::string> files;
 };
 
+template <class Sheet>
+Odds measureClassic(const Sheet& sheet, std::int64_t spins) {
+    return measureOdds([&] { return [&](Random& random) { return playWholeGame(sheet, random); }; }, spins, 1,
+                       threads);
+}
+
 Odds measure(const SheetSource& source, const Json& lines, std::int64_t spins) {
-    const Json made = makeSheet(source, lines);
-    if (source.family == "classic") {
-        const ClassicSheet sheet = readClassicSheet({{"parsChoices", {{"normal", made}}},
-                                                     {"payLines", classicPayLines(lines)},
-                                                     {"slotMachineConstants", lines.at("classic")}},
-                                                    "normal");
-        return measureOdds([&] { return [&](Random& random) { return playWholeGame(sheet, random); }; },
-                           spins, 1, threads);
+    if (source.isClassic()) {
+        const Json document{{"mechanic", readText(source.document, "mechanic", "")},
+                            {"parsChoices", classicChoices(source)},
+                            {"payLines", classicPayLines(lines)},
+                            {"slotMachineConstants", lines.at("classic")}};
+        return source.family == "tumble" ? measureClassic(readTumbleSheet(document, "normal"), spins)
+                                         : measureClassic(readClassicSheet(document, "normal"), spins);
     }
-    const SpinSheet sheet = readSpinSheet(*familyFromName(source.family), made);
+    const SpinSheet sheet = readSpinSheet(*familyFromName(source.family), makeSheet(source, lines));
     const auto newPlayer = [&] {
         return [&, scratch = SpinResult{}](Random& random) mutable {
             return playWholeGame(sheet, waysBetBase, random, scratch);

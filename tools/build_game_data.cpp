@@ -96,9 +96,9 @@ private:
         if (known != sheets_.end()) return known->second;
         const SheetSource source = readSheetSource(folder_ + "sheets/" + name + ".json");
         if (source.family != family) throw DocumentError(name + " is a sheet of " + source.family);
-        Json made = makeSheet(source, lines_);
-        if (family == "classic")
-            readClassicPars(made);
+        Json made = source.isClassic() ? classicChoices(source) : makeSheet(source, lines_);
+        if (source.isClassic())
+            for (const Json& pars : made) readClassicPars(pars);
         else
             addTests(source.family, made);
         return sheets_[name] = made;
@@ -115,7 +115,7 @@ private:
                  {"startingBonusPool", machine.at("pool")},
                  {"themeColor", std::stoi(readText(machine, "colour").substr(1), nullptr, 16)},
                  {"parsDecide", Json::array({Json::array({"default", "normal"})})},
-                 {"parsChoices", {{"normal", sheet(readText(machine, "sheet"), "classic")}}}};
+                 {"parsChoices", sheet(readText(machine, "sheet"), "classic")}};
         if (level > 1) row["requiredPlayerLevel"] = level;
         row["defaultBet"] = usualLineBet(level);
         addCollection(machine, row);
@@ -159,6 +159,7 @@ private:
         const Theme& theme = *themeOf(played);
         const WindowSize window = windowSize(theme.family);
         const CellSize cell = cellSize(window);
+        const Json& pars = sheet(readText(machine, "sheet"), familyName(theme.family));
         const std::string prefix(artWord(theme, played)), stakes = readText(machine, "stakes");
         Json row{{"name", readText(machine, "name")},
                  {"group", 1},
@@ -171,11 +172,11 @@ private:
                    {"reelCount", window.reels},
                    {"rowCount", window.rows},
                    {"symbolCount", symbolCount(theme.family)},
-                   {"betBase", theme.family == SlotFamily::Geisha ? waysBetBase : 0},
+                   {"betBase", pars.contains("lines") ? 0 : waysBetBase},
                    {"symbolWidth", cell.width},
                    {"symbolHeight", cell.height},
                    {"enabledNUEBonus", true},
-                   {"gen2pars", sheet(readText(machine, "sheet"), familyName(theme.family))}}}};
+                   {"gen2pars", pars}}}};
         if (theme.family == SlotFamily::Vivodo)
             row["gen2InstanceProps"] = {{"ss", "K"}};  // until the first spin
         if (stakes == "high") row["showHighStakesSash"] = true;

@@ -211,6 +211,7 @@ inline std::string_view textOf(SlotFamily family) {
         case SlotFamily::Wheel:
             return wheel;
         case SlotFamily::Doziviz:
+        case SlotFamily::Frozen:
             return doziviz;
         case SlotFamily::ThirdParty:
             return thirdparty;
@@ -237,7 +238,7 @@ inline Json stripsOf(SlotFamily family) {
 // The others never stop on a strip's last position.
 inline bool drawsEveryStop(SlotFamily family) {
     const SpinSheet sheet = sheetOf(family);
-    return family == SlotFamily::Wheel || family == SlotFamily::Doziviz ||
+    return family == SlotFamily::Wheel || std::holds_alternative<DozivizSheet>(sheet.game) ||
            std::holds_alternative<GeishaSheet>(sheet.game) || std::holds_alternative<EgyptSheet>(sheet.game);
 }
 

@@ -63,4 +63,17 @@ TEST(ThirdParty, freeSpinsFollowTheirListForAnyNumberOfScatters) {
     EXPECT_EQ(award({true, true}), 0);
 }
 
+TEST(ThirdParty, aNamedTestFixesTheMysterySymbolAndTheChangedReels) {
+    Json text = parseObject(sample::thirdparty);
+    text["tests"] = parseObject(R"({"some":{"symbolToUse":"H3","reelsToReplace":[0,1,0,1,0]},
+        "strange":{"symbolToUse":"H9","reelsToReplace":[0,1,0,1,0]}})");
+    const SpinSheet sheet = readSpinSheet(SlotFamily::ThirdParty, text);
+    ASSERT_TRUE(sheet.findTest("some"));
+    EXPECT_FALSE(sheet.findTest("strange"));
+    Random random(1);
+    const SpinResult result = spin(sheet, {}, random, sheet.findTest("some"));
+    EXPECT_EQ(symbolName(SlotFamily::ThirdParty, result.mystery), "H3");
+    EXPECT_EQ(result.changedReels, (ReelMask{false, true, false, true, false}));
+}
+
 }  // namespace

@@ -126,9 +126,9 @@ Json payTable(const SheetSource& source, const std::string& prefix) {
     return table;
 }
 
-Json classicPars(const SheetSource& source) {
+Json classicPars(const SheetSource& source, const std::string& key) {
     Json reels = Json::object();
-    for (const auto& [symbol, text] : source.document.at("reels").items()) {
+    for (const auto& [symbol, text] : source.document.at(key).items()) {
         const std::vector<int> counts = numbers(text, classicReels);
         for (int reel = 0; symbol == "Bonus" && reel < classicReels; ++reel) {
             std::vector<int> own(classicReels);
@@ -142,7 +142,27 @@ Json classicPars(const SheetSource& source) {
 
 bool isOfSource(const std::string& key) {
     return key == "family" || key == "unit" || key == "return" || key == "stacks" || key == "lines" ||
-           key == "paytable";
+           key == "paytable" || key == "weights";
+}
+
+// Wheel: a position is drawn as often as the weight of its symbol says.
+Json weightedReels(const SheetSource& source, const Json& strips) {
+    const Json& bySymbol = source.document.at("weights");
+    Json weights = Json::array();
+    for (std::size_t reel = 0; reel < strips.size(); ++reel) {
+        Json& own = weights.emplace_back(Json::array());
+        for (const Json& symbol : strips[reel])
+            own.push_back(numbers(bySymbol.at(symbol.get<std::string>()), strips.size())[reel]);
+    }
+    return {{"symbols", strips}, {"weights", weights}};
+}
+
+// ThirdParty: all but the strips stands under "pars", and the lines in both places.
+Json withPars(const Json& sheet) {
+    Json whole{{"lines", sheet.at("lines")}, {"pars", Json::object()}};
+    for (const auto& [key, value] : sheet.items())
+        (key.starts_with("reels") ? whole : whole["pars"])[key] = value;
+    return whole;
 }
 
 }  // namespace
@@ -164,8 +184,13 @@ Json classicPayLines(const Json& lines) {
     return Json(lines.at("5x3").begin(), lines.at("5x3").begin() + count);
 }
 
+Json classicChoices(const SheetSource& source) {
+    Json choices{{"normal", classicPars(source, "reels")}};
+    if (source.family == "tumble") choices["normal_tumble"] = classicPars(source, "reels_tumble");
+    return choices;
+}
+
 Json makeSheet(const SheetSource& source, const Json& lines) {
-    if (source.family == "classic") return classicPars(source);
     const auto family = familyFromName(source.family);
     if (!family) throw DocumentError("unknown family " + source.family);
     const WindowSize window = windowSize(*family);
@@ -177,5 +202,6 @@ Json makeSheet(const SheetSource& source, const Json& lines) {
         sheet["lines"] = Json(all.begin(), all.begin() + std::min<std::ptrdiff_t>(count, all.size()));
     }
     sheet["paytable"] = payTable(source, "");
-    return sheet;
+    if (family == SlotFamily::Wheel) sheet["reels"] = weightedReels(source, sheet["reels"]);
+    return family == SlotFamily::ThirdParty ? withPars(sheet) : sheet;
 }

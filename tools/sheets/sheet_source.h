@@ -9,15 +9,19 @@ Json readCommented(const std::string& path);
 
 struct SheetSource {
     std::string name;    // of its file, without extension
-    std::string family;  // or "classic"
+    std::string family;  // or "classic", "tumble"
     Json document;
     double unit = 1;  // what its pays are multiplied with
+    bool isClassic() const { return family == "classic" || family == "tumble"; }
 };
 SheetSource readSheetSource(const std::string& path);
 
-// `lines`: the line sets by window, "5x3" and so on. For a registry machine what "gen2pars" holds, without
-// tests; for a classic one an entry of "parsChoices".
+// What a registry machine has under "gen2pars", without tests. `lines`: the line sets by window, "5x3" and so
+// on.
 Json makeSheet(const SheetSource& source, const Json& lines);
+
+// What a classic machine has under "parsChoices".
+Json classicChoices(const SheetSource& source);
 
 // All classic machines play the same lines.
 Json classicPayLines(const Json& lines);

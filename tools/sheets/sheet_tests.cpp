@@ -44,25 +44,45 @@ public:
 
 private:
     const Json& strips(bool wildReels) const {
+        if (family_ == SlotFamily::Wheel) return document_["reels"]["symbols"];
         for (const char* key :
-             {wildReels ? "reels_wild" : "reels_bonus", "reels", "reels_normal", "reels_base"})
+             {wildReels ? "reels_wild" : "reels_bonus", "reels", "reels_normal", "reels_base", "reels_hades"})
             if (const Json* found = findMember(document_, key)) return *found;
         throw DocumentError("no strips");
     }
 
+    // The form that the family's named tests have.
+    Json draw(const Json& stops, bool wildReels) {
+        switch (family_) {
+            case SlotFamily::ZuraRuza:
+                return {{"stops", stops}, {"reel_set", wildReels ? "wild" : "bonus"}};
+            case SlotFamily::Vivodo:
+                return {{"stops", stops}, {"ss", pick(document_["ss_weights_base"])}};
+            case SlotFamily::Rezez: {
+                Json test{{"stops", stops}};
+                if (wildReels)
+                    test["feature"] = {{"symbols", pick(document_["feature_symbol_sets"])},
+                                       {"reels", "11100"}};
+                return test;
+            }
+            case SlotFamily::ThirdParty: {
+                const Json& pars = document_["pars"];
+                const Json& changes = pars["reelReplacementConfig"];
+                return {{"stops", stops},
+                        {"symbolToUse", pick(pars["replacementWeight"])},
+                        {"reelsToReplace", changes.at(pick(changes)).at("replace")}};
+            }
+            default:
+                return stops;
+        }
+    }
+
     Outcome play() {
         const bool wildReels = random_.randomInt(0, 2) == 0;
-        Json stops = Json::array(), test;
+        Json stops = Json::array();
         for (const Json& strip : strips(wildReels))
             stops.push_back(random_.randomInt(0, static_cast<int>(strip.size()) - 1));
-        test = stops;
-        if (family_ == SlotFamily::ZuraRuza)
-            test = {{"stops", stops}, {"reel_set", wildReels ? "wild" : "bonus"}};
-        if (family_ == SlotFamily::Vivodo)
-            test = {{"stops", stops}, {"ss", pick(document_["ss_weights_base"])}};
-        if (family_ == SlotFamily::Rezez) test = {{"stops", stops}};
-        if (family_ == SlotFamily::Rezez && wildReels)
-            test["feature"] = {{"symbols", pick(document_["feature_symbol_sets"])}, {"reels", "11100"}};
+        const Json test = draw(stops, wildReels);
         const ForcedSpin forced = readForcedSpin(sheet_, test);
         Outcome outcome{test, spin(sheet_, {}, random_, &forced), 0};
         outcome.bets = outcome.result.payout / (sheet_.lineCount() > 0 ? sheet_.lineCount() : waysBetBase);
@@ -92,13 +112,19 @@ private:
     Random random_{11};
 };
 
+bool winsFreeSpins(const SpinResult& result) {
+    return result.choosesFreeSpins || (result.freeSpins > 0 && result.reelSet != ReelSet::Wild);
+}
+
 bool isPlain(const Outcome& outcome) {
-    return outcome.result.freeSpins == 0 && outcome.result.pickItems.empty() && outcome.bets > 0;
+    const SpinResult& result = outcome.result;
+    return result.freeSpins == 0 && !result.choosesFreeSpins && result.pickItems.empty() &&
+           result.wheelStop < 0 && outcome.bets > 0;
 }
 
 std::vector<Wish> wishesOf(SlotFamily family) {
     const auto freeSpins = [](const Outcome& one) {
-        return one.result.freeSpins > 0 && one.result.reelSet != ReelSet::Wild ? near(one.bets, 1) : 0;
+        return winsFreeSpins(one.result) ? near(one.bets, 1) : 0;
     };
     const auto pickPrize = [](const Outcome& one) {
         return one.result.pickItems.empty() ? 0 : near(one.bets, 1);
@@ -111,6 +137,10 @@ std::vector<Wish> wishesOf(SlotFamily family) {
         case SlotFamily::Deal:
             wishes.push_back({"nue_bonus", [](auto& one) { return near(one.bets, 12); }});
             return wishes;
+        case SlotFamily::Wheel:
+            wishes.push_back({"nue_bonus", [](auto& one) { return one.result.wheelStop >= 0; }});
+            wishes.push_back({"jackpot", [](auto& one) { return one.result.jackpot; }});
+            return wishes;
         case SlotFamily::ZuraRuza:
             wishes.push_back({"nue_bonus", pickPrize});
             wishes.push_back({"pick", pickPrize});
@@ -122,6 +152,9 @@ std::vector<Wish> wishesOf(SlotFamily family) {
             return wishes;
         case SlotFamily::Vivodo:
             wishes.push_back({"mystery", [](auto& one) { return one.bets > 2 ? one.mysteryCells : 0; }});
+            break;
+        case SlotFamily::Dravin:
+            wishes.push_back({"cascade", [](auto& one) { return one.result.steps.size(); }});
             break;
         case SlotFamily::Rezez:
             wishes.push_back({"clone", [](auto& one) {

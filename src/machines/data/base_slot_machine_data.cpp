@@ -43,6 +43,11 @@ void BaseSlotMachineData::readManifest(const Json& manifest) {
     symbolFile_ = readText(manifest, "symbolDefs");
     const Json names = readList(manifest, "animList", Json::array());
     for (const auto& name : names) animNames_.push_back(toText(name, "animList"));
+    const Json sheets = readList(manifest, "spritesheets", Json::array());
+    for (const auto& name : sheets) {
+        sheetPaths_.push_back(
+            GameData::instance().pathForAssetWithName(toText(name, "spritesheets"), index_, false));
+    }
 }
 
 // The family's screens and engines have one size of window. A row that says otherwise belongs to another
@@ -159,6 +164,13 @@ const ForcedSpin* BaseSlotMachineData::testForName(std::string_view name) const 
     return sheet_->findTest(name);
 }
 
+Strip BaseSlotMachineData::reelStripDefForSet(int setIndex, int reelIndex, SymbolId mystery) const {
+    Strip strip = reelStripSet(*sheet_, setIndex).at(reelIndex);
+    if (const SymbolId cell = mysterySymbol(family()); cell != noSymbol && mystery != noSymbol)
+        std::ranges::replace(strip, cell, mystery);
+    return strip;
+}
+
 // ---- Symbols
 
 void BaseSlotMachineData::loadSymbolDefs() {
@@ -188,6 +200,27 @@ std::vector<ArtPiece> BaseSlotMachineData::art() const {
     std::vector<ArtPiece> pieces = machineArt(assets_, family(), background_);
     for (const auto& def : symbolDefs_) pieces.push_back({artKey(def.imageName), ArtRole::symbol});
     return pieces;
+}
+
+unsigned BaseSlotMachineData::visualLayers() const {
+    switch (family()) {
+        case SlotFamily::Rarav:
+        case SlotFamily::Beer:
+            return VLSymbolHighlight | VLStickyWild;
+        case SlotFamily::ZuraRuza:
+            return VLWalkingWild | VLSymbolLand | VLBonusGame | VLSymbolHighlight | VLBonusGameButtons |
+                   VLStickyWild;
+        default:
+            return VLSymbolHighlight;
+    }
+}
+
+engine::Vec2 BaseSlotMachineData::symbolSize() const {
+    return scaledPoint(readFloat(gen2data_, "symbolWidth", 0), readFloat(gen2data_, "symbolHeight", 0));
+}
+
+std::string BaseSlotMachineData::pathToBackgroundMusic() const {
+    return theme_.music.empty() ? "" : pathToSoundFile(theme_.music);
 }
 
 std::string BaseSlotMachineData::pathToSoundFile(std::string_view soundFile) const {

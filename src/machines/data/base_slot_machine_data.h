@@ -19,6 +19,19 @@
 #include "machines/data/themes/machine_rows.h"
 #include "machines/spin/sheet.h"
 
+// What lies over the reels of a machine.
+enum SlotMachineVisualLayers : unsigned {
+    VLWalkingWild = 1,
+    VLSymbolLand = 2,
+    VLBonusGame = 4,
+    VLSymbolHighlight = 8,
+    VLBonusGameButtons = 16,
+    VLStickyWild = 32,
+    VLExpandingWild = 64,
+    VLScatter = 128,
+    VLSpin = 256,
+};
+
 class BaseSlotMachineData {
 public:
     // `gen2data` and `manifest` are copied. Error (DocumentError) when the machine cannot be played from
@@ -60,6 +73,10 @@ public:
     std::string currentPARSName() const;  // what a live event asks for; empty: the machine's own sheet
     void updatePARSIfChanged();           // before every spin
 
+    // What a reel shows while it turns, from the first name of its strip on; the stops of a spin count in it.
+    // Mystery cells show `mystery`. `setIndex`: see `reelStripSet`.
+    Strip reelStripDefForSet(int setIndex, int reelIndex, SymbolId mystery = noSymbol) const;
+
     // ---- Symbols. True when they are there, false when they cannot be had: then the machine cannot open.
     engine::Pending<bool> symbolsReady() const { return symbolsReady_; }
     int symbolDefCount() const { return symbolCount(family()); }
@@ -71,10 +88,11 @@ public:
     std::vector<ArtPiece> art() const;  // every picture of the screen, once the symbols are ready
     const std::string& slotMachineBGSpriteFrameName() const { return background_; }
     const std::vector<std::string>& slotMachineAnimNames() const { return animNames_; }
+    const std::vector<std::string>& slotMachineResourceNames() const { return sheetPaths_; }  // of sprites
+    unsigned visualLayers() const;
+    engine::Vec2 symbolSize() const;  // in screen units; 0 where game data names none
     std::string pathToSoundFile(std::string_view soundFile) const;
-    std::string pathToBackgroundMusic() const {
-        return {};
-    }  // no theme of a live machine has music of its own
+    std::string pathToBackgroundMusic() const;  // empty: the machine has no music of its own
     float reelGap() const { return reelGap_; }
     engine::Vec2 slotMachinePosition() const { return position_; }
 
@@ -92,7 +110,7 @@ private:
     const Theme& theme_;
     Json gen2data_, assets_;
     std::string background_, symbolFile_;
-    std::vector<std::string> animNames_;
+    std::vector<std::string> animNames_, sheetPaths_;
     std::vector<double> betAmounts_;
     float reelGap_ = 0;
     engine::Vec2 position_;

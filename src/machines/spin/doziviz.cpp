@@ -40,7 +40,9 @@ int wholeMultiplier(double value) { return value >= 1 ? static_cast<int>(std::mi
 
 }  // namespace
 
-int chosenFreeSpins(ReelSet choice) { return choice == ReelSet::Zeus ? 5 : 15; }
+int chosenFreeSpins(const DozivizSheet& sheet, ReelSet choice) {
+    return choice == ReelSet::Zeus ? 5 : sheet.chosenHades;
+}
 
 DozivizSheet readDoziviz(const SheetReader& from) {
     DozivizSheet sheet;
@@ -49,6 +51,7 @@ DozivizSheet readDoziviz(const SheetReader& from) {
     sheet.zeus = from.strips("reels_zeus");
     const Json awards = readObject(from.sheet(), "free_spins");
     const SheetReader freeSpins(SlotFamily::Doziviz, awards);
+    sheet.chosenHades = readInt(awards, "choice", from.family() == SlotFamily::Frozen ? 10 : 15);
     sheet.freeSpinsHades = freeSpins.number("hades");
     sheet.freeSpinsZeus = freeSpins.number("zeus");
     for (const Json& multiplier : readList(from.sheet(), "multipliers", Json::array()))

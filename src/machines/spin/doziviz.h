@@ -7,12 +7,13 @@
 
 struct DozivizSheet : LineSheet {
     Strips hades, zeus;                 // paid spins play the first
+    int chosenHades;                    // free spins that this choice gives
     int freeSpinsHades, freeSpinsZeus;  // for three scatters in a free spin
     std::vector<int> multipliers;       // at least one, none below 1
 };
 
 // The free spins that the choice itself gives.
-int chosenFreeSpins(ReelSet choice);
+int chosenFreeSpins(const DozivizSheet& sheet, ReelSet choice);
 
 class SheetReader;
 DozivizSheet readDoziviz(const SheetReader& from);

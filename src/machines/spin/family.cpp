@@ -41,6 +41,8 @@ constexpr std::string_view wheelNames[] = {"SPIN", "JP",   "Wild",   "Sym1",  "S
                                            "2Bar", "1Bar", "Cherry", "Blank", "AnyBar"};
 constexpr std::string_view dozivizNames[] = {"W", "P1", "P2", "P3", "P4",    "A",  "K",
                                              "Q", "J",  "T",  "N",  "BONUS", "WP1"};
+constexpr std::string_view frozenNames[] = {"W", "P1", "P2", "P3", "P4",    "P5", "A",
+                                            "K", "Q",  "J",  "T",  "BONUS", "WP1"};
 constexpr std::string_view thirdPartyNames[] = {"W1", "H1", "H2", "H3", "M1", "M2", "M3",
                                                 "L1", "L2", "L3", "L4", "L5", "B1", "S1"};
 
@@ -63,6 +65,7 @@ constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"dravin", dravinNames, 9, "Wild", "Bonus", {5, 3}},
     {"wheel", wheelNames, 10, "Wild", "SPIN", {3, 3}},
     {"doziviz", dozivizNames, 13, "W", "BONUS", {5, 3}},
+    {"frozen", frozenNames, 13, "W", "BONUS", {5, 3}},
     {"thirdparty", thirdPartyNames, 14, "W1", "B1", {5, 4}},
     {"egypt", egyptNames, 12, "W", "BONUS", {5, 3}},
     {"vovarizezuvavad", egyptNames, 12, "W", "BONUS", {5, 3}},
@@ -114,5 +117,9 @@ SymbolId symbolFromStripName(SlotFamily family, std::string_view name) {
 SymbolId wildSymbol(SlotFamily family) { return symbolFromName(family, symbolsOf(family).wild); }
 
 SymbolId scatterSymbol(SlotFamily family) { return symbolFromName(family, symbolsOf(family).scatter); }
+
+SymbolId mysterySymbol(SlotFamily family) {
+    return symbolFromName(family, family == SlotFamily::ThirdParty ? "S1" : "SS");
+}
 
 WindowSize windowSize(SlotFamily family) { return symbolsOf(family).window; }

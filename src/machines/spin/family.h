@@ -20,13 +20,14 @@ enum class SlotFamily : std::uint8_t {
     Dravin,
     Wheel,
     Doziviz,
+    Frozen,  // plays as Doziviz with other symbols
     ThirdParty,
     Egypt,
     VovarizezuVavad,
     DezeVivor,
     Vedizavuz,
 };
-inline constexpr int slotFamilyCount = 19;
+inline constexpr int slotFamilyCount = 20;
 
 // "diamonds", "vodidore" and so on, as tools and tables write them.
 std::string_view familyName(SlotFamily family);
@@ -57,6 +58,7 @@ SymbolId symbolFromStripName(SlotFamily family, std::string_view name);
 // are counted wherever they stand ("SCATTER", "Bonus", "BONUS").
 SymbolId wildSymbol(SlotFamily family);
 SymbolId scatterSymbol(SlotFamily family);
+SymbolId mysterySymbol(SlotFamily family);  // a cell that each spin shows as another symbol
 
 struct WindowSize {
     int reels, rows;

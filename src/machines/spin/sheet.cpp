@@ -99,6 +99,7 @@ decltype(SpinSheet::game) readGame(SlotFamily family, const SheetReader& from) {
         case SlotFamily::Wheel:
             return readWheel(from);
         case SlotFamily::Doziviz:
+        case SlotFamily::Frozen:
             return readDoziviz(from);
         case SlotFamily::ThirdParty:
             return readThirdParty(from);
@@ -144,6 +145,31 @@ int SpinSheet::lineCount() const {
             return 0;
         },
         game);
+}
+
+namespace {
+
+template <class Game>
+std::vector<const Strips*> stripSets(const Game& game) {
+    if constexpr (requires { game.reels; })
+        return {&game.reels};
+    else if constexpr (requires { game.normal; })
+        return {&game.normal, &game.free};
+    else if constexpr (requires { game.base; })
+        return {&game.base, &game.free};
+    else if constexpr (requires { game.hades; })
+        return {&game.hades, &game.zeus};
+    else if constexpr (requires { game.wild; })
+        return {&game.wild, &game.bonus, &game.bonusFree};
+    else
+        return {&game.paid.reels, &game.paid.changed, &game.free.reels, &game.free.changed};
+}
+
+}  // namespace
+
+const Strips& reelStripSet(const SpinSheet& sheet, int set) {
+    const auto sets = std::visit([](const auto& game) { return stripSets(game); }, sheet.game);
+    return *sets[std::clamp(set, 0, static_cast<int>(sets.size()) - 1)];
 }
 
 SpinSheet readSpinSheet(SlotFamily family, const Json& gen2pars) {
@@ -196,6 +222,7 @@ CloneFeature readCloneFeature(const RezezSheet& sheet, const Json& feature) {
 }
 
 ForcedSpin readForcedSpin(const SpinSheet& sheet, const Json& test) {
+    if (test.is_object() && sheet.family == SlotFamily::ThirdParty) return readThirdPartyTest(test);
     const bool needsObject = sheet.family == SlotFamily::ZuraRuza || sheet.family == SlotFamily::Rezez;
     if (test.is_array() && !needsObject)
         return {.stops = readStops(sheet.family, test),

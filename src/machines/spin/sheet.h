@@ -112,6 +112,11 @@ struct SpinSheet {
     int lineCount() const;                                    // 0: the machine pays ways
 };
 
+// What the reels of one kind of spin show while they turn: set 0 is that of a paid spin. ZuraRuza has those
+// of walking wilds, of paid spins and of sticky wilds; ThirdParty those of paid and of free spins, each with
+// the strips that reels may change to. Machines with fewer sets play their last one for every higher number.
+const Strips& reelStripSet(const SpinSheet& sheet, int set);
+
 // `gen2pars` is what the machine record holds under that key.
 SpinSheet readSpinSheet(SlotFamily family, const Json& gen2pars);
 

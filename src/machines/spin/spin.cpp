@@ -45,7 +45,7 @@ SymbolId drawMystery(const VivodoSheet& sheet, Play& spin) {
     return mystery.symbols[pickWeighted(spin.random, mystery.weights)];
 }
 
-const SymbolId mysteryCell = symbolFromName(SlotFamily::Vivodo, "SS");
+const SymbolId mysteryCell = mysterySymbol(SlotFamily::Vivodo);
 
 void showMystery(Window& window, const MysterySymbols& mystery) {
     for (int reel = 0; reel < window.reels; ++reel)

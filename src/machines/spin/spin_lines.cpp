@@ -97,7 +97,7 @@ Window readWindow(const Json& line) {
 }
 
 ReelSet readReelSet(SlotFamily family, const Json& line) {
-    const bool gods = family == SlotFamily::Doziviz;
+    const bool gods = family == SlotFamily::Doziviz || family == SlotFamily::Frozen;
     const ReelSet usual = gods ? ReelSet::Hades : ReelSet::Bonus,
                   other = gods ? ReelSet::Zeus : ReelSet::Wild;
     const auto set = reelSetFromName(readText(line, "reelSet", reelSetName(usual)));
@@ -142,7 +142,7 @@ Json answerSpinLine(const SpinSheet& sheet, const Json& line) {
     const SpinResult result = spin(sheet, state, unused, &forced);
     Json reply =
         answer(result, [&](SymbolId symbol) { return std::string(symbolName(sheet.family, symbol)); });
-    if (sheet.family == SlotFamily::Doziviz) reply["choice"] = result.choosesFreeSpins;
+    if (std::holds_alternative<DozivizSheet>(sheet.game)) reply["choice"] = result.choosesFreeSpins;
     if (sheet.family == SlotFamily::Wheel) reply["jackpot"] = result.jackpot;
     return reply;
 }

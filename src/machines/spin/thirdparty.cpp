@@ -5,7 +5,7 @@
 
 namespace {
 
-const SymbolId mysteryCell = symbolFromName(SlotFamily::ThirdParty, "S1");
+const SymbolId mysteryCell = mysterySymbol(SlotFamily::ThirdParty);
 
 // The run from the left, its wilds counted wherever they stand in it: it pays as its symbol or as so many
 // wilds.
@@ -89,13 +89,24 @@ void readMysteries(const SheetReader& pars, std::string_view key, ThirdPartyShee
     checkTotal(kind.mysteryWeights, key);
 }
 
+ReelMask readFlags(const Json& parent, std::string_view key) {
+    const Json flags = readList(parent, key);
+    ReelMask reels{};
+    if (flags.size() != reels.size()) refuse("\"{}\" has no flag for each reel", key);
+    for (std::size_t reel = 0; reel < reels.size(); ++reel) reels[reel] = toInt(flags[reel], key) > 0;
+    return reels;
+}
+
+SymbolId readMystery(const Json& parent, std::string_view key) {
+    const SymbolId symbol = symbolFromName(SlotFamily::ThirdParty, readText(parent, key));
+    if (symbol == noSymbol) throw DocumentError(fmt::format("\"{}\" names no symbol to show", key));
+    return symbol;
+}
+
 void readChanges(const SheetReader& pars, std::string_view key, ThirdPartySheet::SpinKind& kind) {
     const Json members = readObject(pars.sheet(), key);
     for (const auto& [name, change] : members.items()) {
-        const Json flags = readList(change, "replace");
-        ReelMask& reels = kind.changes.emplace_back();
-        if (flags.size() != reels.size()) refuse("\"{}\".\"{}\" has no flag for each reel", key, name);
-        for (std::size_t reel = 0; reel < reels.size(); ++reel) reels[reel] = toInt(flags[reel], name) > 0;
+        kind.changes.push_back(readFlags(change, "replace"));
         kind.changeWeights.push_back(weight(change.at("weight"), key));
     }
     checkTotal(kind.changeWeights, key);
@@ -139,8 +150,16 @@ void play(const ThirdPartySheet& sheet, Play& spin) {
     payScatters(sheet, spin);
 }
 
+ForcedSpin readThirdPartyTest(const Json& test) {
+    ForcedSpin forced;
+    forced.mystery = readMystery(test, "symbolToUse");
+    forced.changedReels = readFlags(test, "reelsToReplace");
+    if (const Json* stops = findMember(test, "stops"))
+        forced.stops = readStops(SlotFamily::ThirdParty, *stops);
+    return forced;
+}
+
 void readForcedLine(const ThirdPartySheet&, const Json& line, SpinState&, ForcedSpin& forced) {
-    forced.mystery = symbolFromName(SlotFamily::ThirdParty, readText(line, "mystery"));
-    if (forced.mystery == noSymbol) throw DocumentError("\"mystery\" names no symbol to show");
+    forced.mystery = readMystery(line, "mystery");
     forced.changedReels = SheetReader::reelMask(readText(line, "altReels", ""));
 }

@@ -25,4 +25,5 @@ void play(const ThirdPartySheet& sheet, Play& spin);
 
 struct SpinState;
 struct ForcedSpin;
+ForcedSpin readThirdPartyTest(const Json& test);  // "symbolToUse", "reelsToReplace"; "stops" where given
 void readForcedLine(const ThirdPartySheet& sheet, const Json& line, SpinState& state, ForcedSpin& forced);

@@ -49,7 +49,7 @@ GameWin playWholeGame(const SpinSheet& sheet, double betBase, Random& random, Sp
         }
         if (result.choosesFreeSpins) {
             state.reelSet = random.randomInt(0, 2) == 0 ? ReelSet::Hades : ReelSet::Zeus;
-            series.award(chosenFreeSpins(state.reelSet));
+            series.award(chosenFreeSpins(std::get<DozivizSheet>(sheet.game), state.reelSet));
             win.freeSpins = true;
         }
         state.wilds = result.wilds;

@@ -123,6 +123,37 @@ TEST_F(MachineRecord, EveryPlayableMachineOpensWithItsFamilysSheet) {
     EXPECT_EQ(opened, 67);
 }
 
+TEST_F(MachineRecord, AThemeWithoutAScreenHasItsDataAllTheSame) {
+    const MachineRows rows;
+    const auto recordOf = [&](int index) {
+        Json data = machineData(themeOf(*rows.row(index))->family);
+        data["symbolWidth"] = "190";
+        data["symbolHeight"] = 156;
+        return BaseSlotMachineData(index, *rows.row(index), data, manifest);
+    };
+    manifest["spritesheets"] = {"reels", "wins"};
+    int waiting = 0;
+    for (const auto& [index, row] : rows.all())
+        if (rows.whyUnknown(index).empty() && !rows.isPlayable(index)) {
+            const BaseSlotMachineData record = recordOf(index);
+            EXPECT_EQ(record.reelStripDefForSet(0, 0), reelStripSet(*record.spinSheet(), 0)[0]);
+            ++waiting;
+        }
+    EXPECT_EQ(waiting, 39);
+
+    const BaseSlotMachineData beer = recordOf(43);
+    EXPECT_EQ(beer.symbolSize().x, 95);
+    EXPECT_EQ(beer.symbolSize().y, 78);
+    EXPECT_EQ(beer.visualLayers(), VLSymbolHighlight | VLStickyWild);
+    EXPECT_EQ(beer.slotMachineResourceNames().size(), 2u);
+    EXPECT_EQ(beer.pathToBackgroundMusic(), "");
+    EXPECT_THAT(recordOf(30).pathToBackgroundMusic(), HasSubstr("_Music_and_Ambiance"));
+
+    const auto symbol = [](std::string_view name) { return symbolFromName(SlotFamily::Vedizavuz, name); };
+    const Strip strip = recordOf(46).reelStripDefForSet(1, 0, symbol("P1"));
+    EXPECT_THAT(strip, ElementsAre(symbol("P1"), symbol("A"), symbol("K"), symbol("BONUS")));
+}
+
 TEST_F(MachineRecord, TheBetWindowFollowsTheWallet) {
     for (const auto& [bet, size] : {std::pair{1., 5}, {70., 9}, {100., 10}}) {
         useWallet(bet);

@@ -73,6 +73,30 @@ const Group playable[] = {
 // Their data is there, their screen is not.
 const Group waiting[] = {
     {SlotFamily::Beer, 59, 0, -340, {43}},
+    {SlotFamily::Buffalo, 27, 0, -340, {30}},
+    {SlotFamily::DezeVivor, 71, 16, -280, {31}},
+    {SlotFamily::DezeVivor, 71, 16, -340, {56, 61}},
+    {SlotFamily::DezeVivor, 72, 16, -360, {86}},
+    {SlotFamily::DezeVivor, 72, 23, -360, {92}},
+    {SlotFamily::DezeVivor, 73, 23, -345, {99}},
+    {SlotFamily::DezeVivor, 74, 23, -345, {127, 140}},
+    {SlotFamily::Egypt, 37, 0, -345, {33}},
+    {SlotFamily::Egypt, 69, 6, -320, {57}},
+    {SlotFamily::Egypt, 70, 6, -340, {108, 126}},
+    {SlotFamily::Doziviz, 80, 16, -330, {34}},
+    {SlotFamily::Doziviz, 87, 16, -330, {67}},
+    {SlotFamily::Frozen, 88, 16, -330, {82}},
+    {SlotFamily::Frozen, 88, 22.5, -350, {104}},
+    {SlotFamily::Frozen, 89, 22.5, -350, {134}},
+    {SlotFamily::VovarizezuVavad, 59, 0, -326, {36}},
+    {SlotFamily::Wheel, 79, 10, -360, {44}},
+    {SlotFamily::Wheel, 80, 10, -360, {50, 78, 101}},
+    {SlotFamily::Wheel, 80, 10, -350, {114, 128, 148}},
+    {SlotFamily::Vedizavuz, 58, 12, -340, {46}},
+    {SlotFamily::Dravin, 73, 12, -320, {47}},
+    {SlotFamily::Dravin, 68, 12, -345, {81, 91}},
+    {SlotFamily::Dravin, 72, 12, -345, {63, 103, 111, 119, 122, 130}},
+    {SlotFamily::Dravin, 73, 12, -345, {136, 142}},
 };
 const std::set<int> withoutRow = {32, 38, 39, 64, 66, 68, 69, 149};
 

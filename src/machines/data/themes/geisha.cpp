@@ -168,6 +168,46 @@ constexpr AssetEntry fashion[] = {
     {"winFont", "_font_large"},
 };
 
+constexpr AssetEntry buffalo[] = {
+    {"infoPages", Texts{{"_dialog_paytable_01.png", "_dialog_paytable_02.png", "_dialog_paytable_03.png"}}},
+    {"buttonLeft", sameForAll("_button_back_idle.png")},
+    {"buttonLeftXPosition", 30},
+    {"buttonRight", sameForAll("_button_forward_idle.png")},
+    {"buttonRightXPosition", -30},
+    {"buttonClose", sameForAll("_button_close_idle.png")},
+    {"buttonCloseXPosition", 0},
+    {"buttonCloseYPosition", 0},
+    {"freeSpinsStartDialogBackground", "_dialog_fsaward.png"},
+    {"freeSpinsStartDialogFont", "font_winVFX"},
+    {"freeSpinsStartYPosition", -200},
+    {"buttonStart", sameForAll("_button_start_idle.png")},
+    {"buttonStartYPosition", 50},
+    {"freeSpinsAddedDialogBackground", "_dialog_fsextra.png"},
+    {"freeSpinsAddedDialogFont", "font_winVFX"},
+    {"freeSpinsAddedYPosition", -200},
+    {"freeSpinsEndDialogBackground", "_dialog_fscongrats.png"},
+    {"freeSpinsEndDialogFont", "font_freespin_win"},
+    {"freeSpinsEndYPosition", -700},
+};
+
+constexpr AssetEntry deal[] = {
+    {"title"},
+    {"titleYPosition", -20},
+    {"winFont"},
+    {"infoPages", Pages{{"bonus", "paytable_majors", "paytable_minors"}}},
+    {"buttonLeft"},
+    {"buttonLeftXPosition", -50},
+    {"buttonRight"},
+    {"buttonRightXPosition", 50},
+    {"buttonClose"},
+    {"buttonCloseXPosition", 50},
+    {"buttonCloseYPosition", 50},
+    {"reelFrame"},
+    {"spinSounds", 4},
+    {"spinSoundsAreNumbered", false},
+    {"payWaySymbolHighlight"},
+};
+
 constexpr auto family = SlotFamily::Geisha;
 constexpr Theme themes[] = {
     {.name = "Geisha",
@@ -224,6 +264,18 @@ constexpr Theme themes[] = {
      .bar = BottomBar::asked,
      .place = {2, -300},
      .plain = "Escape"},
+    {.name = "Buffalo",
+     .family = SlotFamily::Buffalo,
+     .art = "bs",
+     .assets = {buffalo},
+     .bar = BottomBar::own,
+     .music = "Music_and_Ambiance",
+     .screen = PlayedBy::none},
+    {.name = "DealNoReskinMechanic",
+     .family = SlotFamily::Deal,
+     .assets = {deal},
+     .plain = "DealNoReskinMechanic",
+     .screen = PlayedBy::none},
 };
 
 }  // namespace

@@ -51,6 +51,10 @@ std::string MachineRows::whyUnknown(int index) const {
         return "machine " + std::to_string(index) + ": no live machine plays the theme \"" + found->data +
                "\"";
     }
+    if (!found->codeDirName && theme->plain == theme->name) {
+        return "machine " + std::to_string(index) + ": the theme \"" + found->data +
+               "\" needs \"codeDirName\"";
+    }
     if (found->codeDirName && !theme->isTemplate()) {
         return "machine " + std::to_string(index) + ": the theme \"" + found->data + "\" takes no other art";
     }

@@ -46,6 +46,9 @@ constexpr AssetEntry standards[] = {
     {"winFont", "font_large"},
     {"multiplierImage", "_2x_multiplier.png"},
     {"cloneEffectName", "_clone_effect_active"},
+    {"bigWinEffect", "results_big_win_active"},
+    {"superWinEffect", "results_super_win_active"},
+    {"megaWinEffect", "results_mega_win_active"},
     // Backgrounds, free-spin dialogs and counter
     {"normalSpinsBackground", "_machine_bg.png"},
     {"freeSpinsBackground", "_machine_bg_bonus.png"},
@@ -58,11 +61,47 @@ constexpr AssetEntry standards[] = {
     {"freeSpinsBackgroundMusic", "free_spin_music.mp3"},
     {"freeSpinsFrame", "_counter_spin.png"},
     {"freeSpinsFont", "_font_counter"},
+    {"freeSpinsReelFrame", "_reel_frame_bonus.png"},
+    // Choice of free spins
+    {"freeSpinsChoiceDialogBackground", "_popup_bonus_bg2.png"},
+    {"expandingWildsInfo", "_popup_bonus_info_2.png"},
+    {"expandingWildsBackground", "_machine_bg_bonus_p1.png"},
+    {"expandingWildsReelFrame", "_reel_frame_bonus_p1.png"},
+    {"buttonExpandingWilds", Buttons{"_popup_bonus_button_2_normal.png", "_popup_bonus_button_2_pressed.png",
+                                     "_popup_bonus_button_2_disabled.png"}},
+    {"multipliersInfo", "_popup_bonus_info_1.png"},
+    {"multipliersBackground", "_machine_bg_bonus_p2.png"},
+    {"multipliersReelFrame", "_reel_frame_bonus_p2.png"},
+    {"buttonMultipliers", Buttons{"_popup_bonus_button_1_normal.png", "_popup_bonus_button_1_pressed.png",
+                                  "_popup_bonus_button_1_disabled.png"}},
+    {"multiplierActiveFormat", "_bonus_%dx_active"},
+    {"multiplierLoopFormat", "_bonus_%dx_loop"},
+    // Bonus wheel and its jackpot
+    {"jackpotFrame", "_frame_progressive.png"},
+    {"jackpotFont", "_font_jackpot_counter"},
+    {"jackpotMultiplierFontColor", white},
+    {"spinRule", "_frame_spin_rule.png"},
+    {"bonusWinDialog", "_bonus_results_popup.png"},
+    {"bonusWinFont", "_font_bonus_result"},
+    {"bonusBreakdownFont", "_font_bonus_math"},
+    {"buttonBonusSpin", Buttons{"_button_bonus_spin_normal.png", "_button_bonus_spin_pressed.png",
+                                "_button_bonus_spin_disabled.png"}},
+    {"wheelTransitionInEffect", "_bonus_transition_in"},
+    {"wheelHighlightWedgeEffect", "_bonus_win"},
+    {"wheelTriggerSound", "you_win_4.mp3"},
+    {"wheelSpinMusic", "bonus_music.mp3"},
+    {"wheelTickSound", "wheel_tick.mp3"},
+    {"wheelCompleteSound", "you_win_3.mp3"},
     // Sounds
     {"anticipationSound", "symbol_anticipation.mp3"},
     {"bonusSymbolSound", "symbol_bonus.mp3"},
     {"walkingWildSound", "symbol_walking_wild.mp3"},
     {"stickyWildSound", "symbol_sticky_wild.mp3"},
+    {"expandingWildSound", "symbol_expanding_wild.mp3"},
+    {"symbolLand", "symbol_land_1.mp3"},
+    {"symbolVanishSound", "symbol_disappear.mp3"},
+    {"bonusWon", "bonus_win.mp3"},
+    {"winSoundFormat", "win_%d.mp3"},
     // Treasure pick and pick bonus
     {"bonusFreeSpinsOverlay", "_smbl_bonus_items_freespins.png"},
     {"bonusFreeSpinsWonOverlay", "_smbl_bonus_items_freespins_youwon.png"},
@@ -117,7 +156,8 @@ AssetEntries commonBarAssets() { return commonBar; }
 const Theme* findTheme(std::string_view name) {
     if (name.empty()) return nullptr;
     for (const auto themes : {diamondsThemes(), vodiDoreThemes(), zuraRuzaThemes(), vivodoThemes(),
-                              raravThemes(), rezezThemes(), geishaThemes()}) {
+                              raravThemes(), rezezThemes(), geishaThemes(), dravinThemes(), wheelThemes(),
+                              dozivizThemes(), dezeVivorThemes(), egyptThemes(), thirdPartyThemes()}) {
         const auto found = std::find_if(themes.begin(), themes.end(), [&](const Theme& theme) {
             return theme.name == name || theme.nameInClass == name;
         });

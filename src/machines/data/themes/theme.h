@@ -62,8 +62,10 @@ struct Theme {
     std::array<AssetEntries, 4> assets;  // later entries replace earlier ones
     BottomBar bar = BottomBar::common;
     ReelPlace place = {};
-    std::string_view plain = {};  // of a template: the theme that its rows without art of their own show
-    bool rowMovesReels = false;   // of a template: "reelGap", "scaledPointX" and "scaledPointY" count
+    std::string_view music = {};  // a sound of the machine's own; most have none
+    // Of a template: the theme that its rows without art of their own show. Itself: they must bring art.
+    std::string_view plain = {};
+    bool rowMovesReels = false;  // of a template: "reelGap", "scaledPointX" and "scaledPointY" count
     PlayedBy screen = PlayedBy::driver;
     bool isTemplate() const { return !plain.empty(); }
 };
@@ -71,10 +73,16 @@ struct Theme {
 std::span<const Theme> diamondsThemes();  // with Darada
 std::span<const Theme> vodiDoreThemes();
 std::span<const Theme> zuraRuzaThemes();
-std::span<const Theme> vivodoThemes();
-std::span<const Theme> raravThemes();  // with Beer
+std::span<const Theme> vivodoThemes();  // with Vedizavuz
+std::span<const Theme> raravThemes();   // with Beer
 std::span<const Theme> rezezThemes();
-std::span<const Theme> geishaThemes();
+std::span<const Theme> geishaThemes();  // with Buffalo and Deal
+std::span<const Theme> dravinThemes();
+std::span<const Theme> wheelThemes();
+std::span<const Theme> dozivizThemes();
+std::span<const Theme> dezeVivorThemes();
+std::span<const Theme> egyptThemes();  // with VovarizezuVavad
+std::span<const Theme> thirdPartyThemes();
 
 const Theme* findTheme(std::string_view name);  // by either name; none: no live machine plays it
 

@@ -99,6 +99,33 @@ constexpr AssetEntry stacks[] = {
     {"amountWonScale", FromRow{}},
 };
 
+constexpr AssetEntry vedizavuz[] = {
+    {"title"},
+    {"titleYPosition", -9},
+    {"infoPages", Pages{{"rules", "free_spins", "paytable", "paylines"}}},
+    {"buttonLeft"},
+    {"buttonLeftXPosition", -50},
+    {"buttonRight"},
+    {"buttonRightXPosition", 50},
+    {"buttonClose"},
+    {"buttonCloseXPosition", 0},
+    {"buttonCloseYPosition", 0},
+    {"betYPosition", 35},
+    {"winYPosition", 32},
+    {"lowerBetYPosition", -44},
+    {"raiseBetYPosition", -44},
+    {"freeSpinsStartDialogBackground", "_popup_spin_award.png"},
+    {"freeSpinsStartDialogFont", "_font_award"},
+    {"freeSpinsStartYPosition", -110},
+    {"freeSpinsAddedDialogBackground"},
+    {"freeSpinsAddedDialogFont", "_font_award"},
+    {"freeSpinsAddedYPosition", -90},
+    {"freeSpinsEndDialogBackground"},
+    {"freeSpinsEndDialogFont", "_font_award"},
+    {"freeSpinsEndYPosition", -350},
+    {"winFont"},
+};
+
 constexpr auto family = SlotFamily::Vivodo;
 constexpr Theme themes[] = {
     {.name = "Vivodo",
@@ -145,6 +172,14 @@ constexpr Theme themes[] = {
      .place = {12},
      .plain = "Vivodo",
      .rowMovesReels = true},
+    {.name = "Vedizavuz",
+     .nameInClass = "Devuveruz",
+     .family = SlotFamily::Vedizavuz,
+     .art = "devuveruz",
+     .assets = {ownBar, vedizavuz},
+     .bar = BottomBar::own,
+     .place = {12},
+     .screen = PlayedBy::none},
 };
 
 }  // namespace
