@@ -97,7 +97,9 @@ Node& addShade(Node& parent, float alpha) {
 }
 
 Node& addWindow(Node& root, const WindowOptions& options) {
-    addShade(root);
+    Image& shade = *get<Image>(addShade(root));
+    const float dark = std::exchange(shade.colour.alpha, 0);
+    tweenAlpha(shade, dark, {.seconds = .15});
     Image& panel = addPicture(root, "Panel", "panel", fixed(options.size, {0, -14}));
     panel.takesTaps = true;
     Node& node = panel.node();

@@ -38,7 +38,7 @@ std::string waitText(double seconds) {
     const auto minutes = static_cast<long>(std::ceil(std::max(seconds, 0.) / 60));
     constexpr long day = 24 * 60;
     if (minutes > 2 * day) return fmt::format("{} days", (minutes + day - 1) / day);
-    return fmt::format("{} h {:02} min", minutes / 60, minutes % 60);
+    return fmt::format("{:02} h {:02} min", minutes / 60, minutes % 60);
 }
 
 const char* titleOf(BonusType type) {

@@ -116,7 +116,9 @@ void addWheel(Node& bar, BottomHudHandler& handler) {
     constexpr Vec2 middle{.5f, 0};
     Image& glow = addPicture(bar, "WheelGlow", "rays", fixed({230, 230}, {0, 62}, middle));
     glow.colour = Colour::hex(0xffd95a, .5f);
-    tweenRotationBy(glow.node(), -360, {.seconds = 24, .ease = Ease::linear, .forever = true});
+    auto& turn = add<SlowTurn>(glow.node());
+    turn.degreesPerSecond = 15;
+    turn.stepSeconds = .05;
     handler.wheelGlow = glow.node();
     Button& wheel = addPictureButton(bar, "WheelIcon", "wheel_icon", fixed({132, 132}, {0, 64}, middle));
     wheel.clicked.subscribe(wheel, [] {

@@ -58,9 +58,8 @@ void Breathing::update(double elapsed) {
 }
 
 void SlowTurn::update(double seconds) {
-    constexpr double step = .2;  // each one draws most of the screen anew
     time_ += seconds;
-    if (time_ < step) return;
+    if (time_ < stepSeconds) return;
     node().setRotation(node().rotation() - static_cast<float>(time_ * degreesPerSecond));
     time_ = 0;
 }

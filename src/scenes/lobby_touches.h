@@ -61,10 +61,10 @@ private:
     double time_ = 0;
 };
 
-// Turns large, soft rays in small steps, which spares the processor.
+// Turns soft rays in small steps, which spares the processor: each one draws anew what they reach.
 class SlowTurn : public Component {
 public:
-    double degreesPerSecond = 1.2;
+    double degreesPerSecond = 1, stepSeconds = .25;
 
 protected:
     void update(double seconds) override;

@@ -27,6 +27,25 @@ bool isSupported(int machine) {
            Gen2GameScene::currentInstance().isPlayable(machine);
 }
 
+void arriveFrom(Node* part, Vec2 way, Ease ease, double delay) {
+    if (!part) return;
+    const Vec2 place = part->anchoredPosition();
+    part->setAnchoredPosition(place + way);
+    tweenAnchored(*part, place, {.seconds = .45, .ease = ease, .delay = delay});
+}
+
+// The frame drops in, the title unrolls above it, and the bar slides up.
+void letArrive(const Node& machine) {
+    arriveFrom(machine.findBelow("ReelFrame"), {0, 330}, Ease::backOut, .1);
+    arriveFrom(machine.findBelow("MachineBar"), {0, -150}, Ease::cubicOut, .25);
+    for (const char* name : {"MachineTitle", "MachinePlate"}) {
+        Node* title = machine.findBelow(name);
+        if (!title) continue;
+        title->setScale({0, 1});
+        tweenScale(*title, {1, 1}, {.seconds = .35, .ease = Ease::backOut, .delay = .5});
+    }
+}
+
 }  // namespace
 
 void MachineLaunch::created() {
@@ -102,10 +121,11 @@ Routine MachineLaunch::run(int index) {
     std::string reason;
     const double grownAt = time() + growSeconds;
     try {
+        const auto screen = content().load("Machine-" + std::to_string(index), AssetKind::template_);
         co_await prepare(index);
         co_await loadArt();
         co_await until([grownAt] { return time() >= grownAt; });
-        co_await showMachine(index);
+        co_await showMachine(index, screen);
     } catch (const std::exception& error) {
         reason = error.what();
     }
@@ -202,8 +222,8 @@ void MachineLaunch::showProgress() {
     }
 }
 
-Routine MachineLaunch::showMachine(int index) {
-    const Asset asset = co_await content().load("Machine-" + std::to_string(index), AssetKind::template_);
+Routine MachineLaunch::showMachine(int index, Pending<Asset> screen) {
+    const Asset asset = co_await screen;
     if (!asset.template_()) throw LaunchError("its screen cannot be had: " + asset.error);
     Node& node = instantiate(*asset.template_());
     setActive(node, false);
@@ -216,5 +236,6 @@ Routine MachineLaunch::showMachine(int index) {
     if (auto* controller = GameController::instance()) controller->selectedMachineID = index;
     machine_ = node;
     setActive(node, true);
+    letArrive(node);
     endLoading();
 }

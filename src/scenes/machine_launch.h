@@ -41,7 +41,7 @@ private:
     void openClassicMachine(int index);
     Routine loadArt();
     void showProgress();
-    Routine showMachine(int index);
+    Routine showMachine(int index, Pending<Asset> screen);
     void failed(int index, const std::string& reason);
 
     MachineVisit visit_;
