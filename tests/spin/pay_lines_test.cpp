@@ -155,4 +155,13 @@ TEST(Ways, wildsServeOnlyThemselvesWhenTheFirstReelShowsOne) {
     EXPECT_EQ(wins[0].cells.count(), 4);
 }
 
+TEST(Ways, onlyTheCellsThatPayShine) {
+    const PayTable pays = tableOf(SlotFamily::Geisha, R"({"A":{"3":5}})");
+    std::vector<WinLine> wins;
+    const Window window = windowOf({"A T T T", "J W J J", "A A J J", "J J J J", "A W J J"});
+    evaluateWays(window, pays, {wildSymbol(SlotFamily::Geisha), scatterSymbol(SlotFamily::Geisha), 2}, wins);
+    ASSERT_EQ(wins.size(), 1U);
+    EXPECT_EQ(wins[0].cells.reels, (CellSet{{1, 2, 3, 0, 0}}.reels));
+}
+
 }  // namespace

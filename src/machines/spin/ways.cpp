@@ -36,8 +36,11 @@ double countWays(const Run& run, const CellSet& wilds, int wildWorth) {
     return ways;
 }
 
-CellSet joined(CellSet cells, const CellSet& others) {
-    cells.add(others);
+// What stands behind the run pays nothing.
+CellSet payingCells(const Run& run, const CellSet& wilds) {
+    CellSet cells = run.cells;
+    cells.add(wilds);
+    std::fill(cells.reels.begin() + run.length, cells.reels.end(), 0);
     return cells;
 }
 
@@ -65,7 +68,7 @@ WaysResult evaluateWays(const Window& window, const PayTable& pays, const WaysRu
         if (pay == 0) continue;
         const double win = pay * countWays(run, wilds, result.multiplied ? 2 : 1);
         result.payout += win;
-        wins.push_back({win, run.symbol, run.length, -1, joined(run.cells, wilds)});
+        wins.push_back({win, run.symbol, run.length, -1, payingCells(run, wilds)});
     }
     return result;
 }
