@@ -181,9 +181,12 @@ Routine MachineLaunch::loadManifest(int index) {
 void MachineLaunch::openClassicMachine(int index) {
     const std::string background = GameData::instance().assetWithName("bg.png", index, true);
     const std::string prefix = background.substr(0, background.find('-', background.find('-') + 1));
-    visit_.classicFiveReelsSlotMachineData = std::make_shared<ClassicFiveReelsSlotMachineData>(prefix);
+    const auto data = std::make_shared<ClassicFiveReelsSlotMachineData>(prefix);
+    // The game brings this picture, and not every content host has it.
+    data->addToIgnoreSymbolList(data->getSymbolName(PClassic_SymbolIDs_New::TREASURE));
+    visit_.classicFiveReelsSlotMachineData = data;
     pieces_ = {{artKey(background), ArtRole::background}, {prefix + "-reelframe-ipad", ArtRole::reelFrame}};
-    for (const std::string& name : visit_.classicFiveReelsSlotMachineData->getAllSymbolNames()) {
+    for (const std::string& name : data->getAllSymbolNames()) {
         pieces_.push_back({artKey(name), ArtRole::symbol});
     }
 }
@@ -225,7 +228,9 @@ void MachineLaunch::showProgress() {
 Routine MachineLaunch::showMachine(int index, Pending<Asset> screen) {
     const Asset asset = co_await screen;
     if (!asset.template_()) throw LaunchError("its screen cannot be had: " + asset.error);
-    Node& node = instantiate(*asset.template_());
+    Template layout = *asset.template_();
+    if (visit_.slotMachineData) layout.builder = visit_.slotMachineData->screen();
+    Node& node = instantiate(layout);
     setActive(node, false);
     auto* machine = getBelow<MachineScreen>(node);
     if (!machine) {

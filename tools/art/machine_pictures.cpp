@@ -212,8 +212,7 @@ void MachinePictures::addTemplate(const Machine& machine) {
                     {"cellWidth", cell.width}, {"cellHeight", cell.height},
                     {"reelGap", cell.gap},     {"frameMargin", recipes_["frameMargin"]}};
     if (machine.isClassic) parameters["reelFrame"] = classicFrame(machine);
-    const Json document{{"builder", machine.isClassic ? "ClassicMachine" : "HighRollerMachine"},
-                        {"parameters", parameters}};
+    const Json document{{"builder", machine.screen}, {"parameters", parameters}};
     catalogue_.addDocument(fmt::format("Machine-{}", machine.index), "template",
                            fmt::format("m{}/machine.json", machine.index), indentedJson(document), needs_);
 }

@@ -68,6 +68,7 @@ Machine classicMachine(const Json& gameData, int index) {
     Machine machine;
     machine.index = index;
     machine.isClassic = true;
+    machine.screen = "ClassicMachine";
     machine.row = rowOf(gameData, index);
     machine.art = readText(machine.row, "assetPrefix", fmt::format("slot-{}", index + 1));
     machine.pictures = {{machine.art + "-bg-ipad", ArtRole::background}};
@@ -79,6 +80,7 @@ Machine registryMachine(const Json& gameData, int index, const MachineRow& row) 
     Machine machine;
     machine.index = index;
     machine.family = theme.family;
+    machine.screen = theme.screen;
     machine.art = artWord(theme, row);
     const Json assets = machineAssets(theme, row);
     machine.background = standardBackground(assets, machine.art);

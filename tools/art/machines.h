@@ -13,6 +13,7 @@
 struct Machine {
     int index = 0;
     bool isClassic = false;
+    std::string screen;  // the template that plays it
     SlotFamily family = SlotFamily::Diamonds;
     std::string art;                 // begins the names of its pictures
     std::vector<ArtPiece> pictures;  // what its screen loads besides the symbols

@@ -64,11 +64,7 @@ void BaseSlotMachineData::checkWindow() const {
 void BaseSlotMachineData::setupFreeSpins() {
     const PlayerData& player = PlayerData::instance();
     freeSpinsRemaining = player.freeSpinsForGen2Machine(index_);
-    freeSpinWinnings = player.freeSpinWinningsForGen2Machine(index_);
     freeSpinsBetAmountIndex = player.freeSpinsBetAmountIndexForGen2Machine(index_);
-    if (family() != SlotFamily::ZuraRuza) return;
-    reelSetName = player.reelSetNameForGen2Machine(index_);
-    freeSpinMultiplier = player.freeSpinMultiplierForGen2Machine(index_);
 }
 
 void BaseSlotMachineData::setupBets() {

@@ -41,6 +41,8 @@ public:
 
     int slotMachineIndex() const { return index_; }
     SlotFamily family() const { return theme_.family; }
+    const SpinStyle& spinStyle() const { return *theme_.spins; }
+    std::string_view screen() const { return theme_.screen; }  // the template that plays it
     int reelCount() const { return windowSize(family()).reels; }
     int rowCount() const { return windowSize(family()).rows; }
 
@@ -54,13 +56,9 @@ public:
     JackpotLevel megaProgressiveJackpotLevelForBetIndex(int betIndex) const;
     int defaultBetIndex = 0;  // also the current one: the bet buttons write it
 
-    // ---- Between spins. Copies of the player's stored values; who changes them stores them too.
+    // ---- Free spins that an earlier visit left. What is owed from then on: see FreeSpinSeries.
     int freeSpinsRemaining = 0;
-    double freeSpinWinnings = 0;
     int freeSpinsBetAmountIndex = 0;
-    CellSet wilds;            // held for the next free spin or respin; not stored
-    std::string reelSetName;  // ZuraRuza: strips of the next spin; empty when never stored
-    int freeSpinMultiplier = 0;
 
     // ---- Pay-table sheet. A spin that still runs keeps the sheet it started with.
     const Json& gen2Pars() const { return gen2Pars_; }

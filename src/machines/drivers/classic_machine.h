@@ -13,9 +13,6 @@
 
 // What the template builds and the driver plays on.
 struct ClassicScreen : MachineControls {
-    Vec2 cell;
-    float reelGap = 0;
-    Weak<Image> scenery, frame;
     Weak<PayLineBoard> winningPaylines;
     Weak<Button> lines, coins, chooseBet, collections;
     Weak<Text> betLines, betCoins, totalBet, lastWin, winTally, machineName;
@@ -28,8 +25,7 @@ class ClassicMachineScript : public SpinFlow {
 public:
     ClassicScreen screen;
 
-    // Times in seconds, from the start of the spin or from its payout.
-    static constexpr double animationDuration = 1.25, reelStopInterval = .15;
+    // Times in seconds.
     static constexpr double winTallyIncrementTime = 3, payoutTallylerpDuration = 1,
                             payoutTallyAndVFXShowDuration = 2, payLineSeconds = 1, bogaLineSeconds = 3,
                             freeSpinsUIShowDuration = 2;

@@ -40,12 +40,12 @@ Routine ClassicMachineScript::showWins() {
                                 : "Sounds/special_win");
     if (payout > 0) showWinTallyWithAmount(payout);
     if (spin().hasTreasure()) openTreasureChest();
-    co_await wait(ReelView::bounceSeconds);
+    co_await wait(ReelSpin::bounceSeconds);
     if (winners.empty()) co_return;
     beginShow();
     screen.reels->light(winners);
     const double headStart = spin().isFree() ? 1 : payoutTallyAndVFXShowDuration;
-    co_await show.part(headStart - ReelView::bounceSeconds);
+    co_await show.part(headStart - ReelSpin::bounceSeconds);
     if (!show.isCut() && !showSpecialWin())
         for (const WinLine& win : result.winLines) drawLine(win.index, {});
     co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);

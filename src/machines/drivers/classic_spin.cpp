@@ -5,6 +5,7 @@
 #include "data/live_ops.h"
 #include "data/player_data.h"
 #include "engine/engine.h"
+#include "machines/data/themes/spin_style.h"
 #include "machines/drivers/classic_machine.h"
 
 // ---- Drawing it
@@ -90,16 +91,11 @@ void ClassicMachineScript::collectBonusSymbol(ClassicTicket& ticket) const {
 
 // ---- Turning its reels
 
-// They land one after the other, the last with the payout.
 Routine ClassicMachineScript::turnReels() {
-    constexpr double runSeconds = .25;
-    screen.reels->spin();
-    co_await wait(runSeconds);
-    for (int reel = 0; reel < classicReels; ++reel) {
-        const double lands = animationDuration - reelStopInterval * (classicReels - 1 - reel);
-        screen.reels->reel(reel).stopOn(column(reel), lands - runSeconds);
-    }
-    co_await wait(animationDuration - runSeconds);
+    std::vector<std::vector<int>> columns;
+    for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(reel));
+    screen.reels->spin(columns, classicSpins.landings);
+    co_await wait(classicSpins.landings.back());
     if (spin().bonus) co_await showBonusPool();
 }
 

@@ -5,29 +5,18 @@
 #include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/parts/bet_chooser.h"
+#include "machines/parts/machine_controls.h"
 #include "machines/parts/machine_level_up.h"
-#include "machines/parts/mega_jackpot.h"
 #include "machines/parts/test_menu.h"
 #include "machines/parts/win_overlays.h"
 
 namespace {
 
-constexpr float topBarHeight = 78, controlY = -6;
+constexpr float controlY = -6;
 
-Vec2 frameSize(Vec2 cell, float gap, float margin) {
-    return {classicReels * (cell.x + gap) - gap + 2 * margin, classicRows * cell.y + 2 * margin};
-}
-
-void addReels(Node& root, ClassicScreen& screen, const Json& parameters) {
-    screen.cell = {readFloat(parameters, "cellWidth"), readFloat(parameters, "cellHeight")};
-    screen.reelGap = readFloat(parameters, "reelGap");
-    const float margin = readFloat(parameters, "frameMargin");
-    const Vec2 size = frameSize(screen.cell, screen.reelGap, margin);
-    Node& stage = Node::create("Stage", &root, filling(0, machineBarHeight, 0, topBarHeight));
-    Node& frame = Node::create("ReelFrame", &stage, fixed(size, {0, -12}));
-    screen.frame = add<Image>(frame);
+void addSigns(ClassicScreen& screen, float margin) {
+    Node& frame = screen.frame->node();
     const Place window = filling(margin, margin, margin, margin);
-    screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
     screen.winningPaylines = add<PayLineBoard>(Node::create("WinningPaylines", &frame, window));
     Node& plate = addPicture(frame, "MachinePlate", "well_square", fixed({430, 62}, {0, 0}, {.5f, 1})).node();
     screen.machineName =
@@ -58,8 +47,7 @@ std::pair<Weak<Button>, Weak<Text>> addNumberButton(Node& bar, const Control& co
     return {button, value};
 }
 
-void addControls(Node& root, ClassicScreen& screen) {
-    Node& bar = addMachineBar(root);
+void addControls(Node& bar, ClassicScreen& screen) {
     screen.collections = addPictureButton(bar, "CollectionsButton", "round_violet",
                                           fixed({70, 70}, {48, controlY}, {0, .5f}), "puzzle");
     std::tie(screen.lines, screen.betLines) = addNumberButton(bar, {"LinesButton", "LINES", 136, 90, "blue"});
@@ -68,8 +56,6 @@ void addControls(Node& root, ClassicScreen& screen) {
     std::tie(screen.chooseBet, screen.totalBet) =
         addNumberButton(bar, {"TotalBetButton", "TOTAL BET", 366, 142, "violet"});
     screen.lastWin = addWinWell(bar);
-    screen.maxBet = addMaxBetButton(bar);
-    screen.spin = addSpinButton(bar);
 
     // Over the bet, which cannot be changed while free spins run.
     Image& panel =
@@ -93,14 +79,10 @@ void buildClassicMachine(Node& root, const Json& parameters) {
     auto& machine = add<ClassicMachineScript>(root);
     ClassicScreen& screen = machine.screen;
     screen.scenery = addScenery(root, "Scenery", {});
-    addReels(root, screen, parameters);
+    addReelStage(root, screen, parameters);
+    addSigns(screen, readFloat(parameters, "frameMargin"));
     screen.effects = Node::create("Effects", &root, filling());
-    screen.topHud = buildTopBar(root, {.onMachine = true, .back = [driver = Weak(machine)] {
-                                           if (driver) driver->OnBackButtonPressed();
-                                       }});
-    addMegaJackpot(*screen.topHud);
-    screen.back = get<Button>(*root.findBelow("BackButton"));
-    addControls(root, screen);
+    addControls(addBars(root, machine, screen), screen);
     screen.bonusPool = addBonusPool(root, screen.frame->node());
     screen.lowChips = addLowChipsPanel(root);
     Button* debug = addTestButton(root);

@@ -7,24 +7,13 @@
 #include "data/game_data.h"
 #include "machines/parts/test_menu.h"
 
-namespace {
-
-constexpr std::string_view soundNames[] = {"spin_a",
-                                           "spin_b",
-                                           "spin_c",
-                                           "spin_d",
-                                           "spin_e",
-                                           "free_spin_music",
-                                           "symbol_bonus",
-                                           "symbol_sticky_wild",
-                                           "symbol_walking_wild"};
-
-}  // namespace
-
 // ---- Set-up
 
 void HIghRollerMachineScript::setUp() {
-    sounds.load({std::begin(soundNames), std::end(soundNames)}, [this](std::string_view name) {
+    const auto& [spins, freeSpins, bonus, stickyWild, walkingWild] = soundNames();
+    std::vector<std::string_view> names{freeSpins, bonus, stickyWild, walkingWild};
+    names.insert(names.end(), spins.begin(), spins.end());
+    sounds_.load(names, [this](std::string_view name) {
         return SoundController::contentKey(data().pathToSoundFile(std::string(name) + ".mp3"));
     });
     setUpScreen();

@@ -1,5 +1,6 @@
 #pragma once
-// Plays a machine of the registry on its screen: three reels of three rows, and the base of the larger ones.
+// The first screen for machines of the registry: reels in their frame, bet and spin below, free spins in
+// panels.
 #include <string>
 #include <vector>
 
@@ -10,9 +11,7 @@
 
 // What the template builds and the driver plays on.
 struct HighRollerScreen : MachineControls {
-    Vec2 cell;
-    float reelGap = 0;
-    Weak<Image> scenery, frame, overlay, title;
+    Weak<Image> overlay, title;
     BetControl bet;
     Weak<Button> info;
     Weak<Text> win;
@@ -27,28 +26,14 @@ public:
 
     // Times in seconds.
     static constexpr double delayToStartFreeSpins = 1.3, delayToHideTheFreeSpinRewardsDialog = 2,
-                            highlightSeconds = 1.5, winOverlaySeconds = 3.5, winOverlayHeadStart = 2.5,
-                            respinDelay = 2;
+                            winOverlaySeconds = 3.5, winOverlayHeadStart = 2.5, respinDelay = 2;
 
     // Spins with a named outcome, for those who test the game.
     void onDebugButtonClicked();
     void clickedDebugButtonWithTestName(const std::string& testName);
 
-protected:
-    // ---- What larger machines do otherwise
-    virtual int pictureOf(SymbolId symbol) const { return symbol; }
-    virtual int heldPicture() const { return noSymbol; }  // of wilds that stay over the reels of this spin
-    virtual Routine showPickOneBonus();
-
-    std::vector<CellSet> highlightSteps() const;
-    Routine highlightWinLines(std::vector<CellSet> steps);
-    Routine showTotalWon(double total, Sprite background, std::string heading);
-
-    MachineSounds sounds;
-
 private:
     MachineControls& controls() override { return screen; }
-    const char* visitKey() const override { return "slotmachineID"; }
     std::vector<Weak<Node>> panels() override;
     void showBet(double totalBet) override;
     void showWin(double chips) override;
@@ -62,10 +47,12 @@ private:
 
     // ---- One spin
     Routine turnReels() override;
-    void hurryReels() override;
     void holdWilds();
-    std::vector<int> column(int reel) const;
     Routine showWins() override;
+    std::vector<CellSet> highlightSteps() const;
+    Routine highlightWinLines(std::vector<CellSet> steps);
+    Routine showPickOneBonus();
+    std::string pickText() const;
     void clearWins() override { screen.reels->lightsOff(); }
     void showWinVFXForWinnings(double winnings);
 
@@ -76,10 +63,12 @@ private:
     void showSpinsLeft(int count) override;
     void hideFreeSpins() override;
     Routine countFreeSpins(int awarded, Sprite background, std::string heading);
+    Routine showTotalWon(double total, Sprite background, std::string heading);
     void showFreeSpinsScenery();
 
-    int spinCount_ = 0;
-    bool isHurried_ = false;
+    const SpinSounds& soundNames() const { return data().spinStyle().sounds; }
+    MachineSounds sounds_;
+    std::size_t spinCount_ = 0;
 };
 
 void registerHighRollerMachines();  // "HighRollerMachine", and what its screens open

@@ -3,12 +3,6 @@
 #include "engine/tween.h"
 #include "machines/drivers/high_roller_machine.h"
 
-namespace {
-
-constexpr double overlayFrom = 5;  // total bets
-
-}  // namespace
-
 // The machine's sounds come a moment after the machine.
 Routine HIghRollerMachineScript::resumeFreeSpins() {
     if (isRunningFreeSpins()) {
@@ -17,7 +11,7 @@ Routine HIghRollerMachineScript::resumeFreeSpins() {
         showWin(account.series().winnings);
     }
     co_await wait(delayToStartFreeSpins);
-    if (isRunningFreeSpins()) sounds.playMusic("free_spin_music", "free_spins");
+    if (isRunningFreeSpins()) sounds_.playMusic(soundNames().freeSpins, "free_spins");
 }
 
 Routine HIghRollerMachineScript::announceFreeSpins() {
@@ -43,7 +37,7 @@ Routine HIghRollerMachineScript::countFreeSpins(int awarded, Sprite background, 
     panel.countToSpinsWithAnimation(account.series().remaining, awarded,
                                     visit.pictures(ArtRole::startDialogDigit),
                                     [isCounted](int) { *isCounted = true; });
-    sounds.playMusic("free_spin_music", "free_spins");
+    sounds_.playMusic(soundNames().freeSpins, "free_spins");
     co_await until([isCounted] { return *isCounted; });
     screen.freeSpins->setPanelActive(false);
 }
@@ -54,7 +48,7 @@ Routine HIghRollerMachineScript::showSeriesWon() {
     screen.freeSpinsRemaining->setPanelActive(false);
     co_await showTotalWon(total, visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
     showWin(0);
-    if (total <= overlayFrom * spin().totalBet) co_return;
+    if (total <= data().spinStyle().bigWin * spin().totalBet) co_return;
     beginShow();
     showWinVFXForWinnings(total);
     co_await show.part(winOverlaySeconds);

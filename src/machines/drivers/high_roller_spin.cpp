@@ -1,19 +1,16 @@
 // How a high-roller machine turns its reels, and what it shows of a spin's wins.
 #include <algorithm>
-#include <utility>
+#include <cmath>
 
+#include "core/common.h"
+#include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/tween.h"
 #include "machines/drivers/high_roller_machine.h"
+#include "machines/parts/pick_bonus.h"
 #include "machines/parts/win_overlays.h"
 
 namespace {
-
-constexpr double hurrySeconds = .18;  // a reel that is stopped early still rolls out
-constexpr int paidSpinSounds = 5;
-
-// A win of more than so many total bets gets an overlay; its name rises with the win.
-constexpr double overlayFrom = 5, superWinFrom = 10, megaWinFrom = 20;
 
 std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps) {
     std::vector<CellSet> shown;
@@ -26,52 +23,23 @@ std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps) {
 
 // ---- Turning the reels
 
-std::vector<int> HIghRollerMachineScript::column(int reel) const {
-    std::vector<int> symbols;
-    for (int row = 0; row < data().rowCount(); ++row) {
-        symbols.push_back(pictureOf(spin().result.window.at(reel, row)));
-    }
-    return symbols;
-}
-
-// Each reel knows its result a little later than the one before, and lands so long after that.
 Routine HIghRollerMachineScript::turnReels() {
-    constexpr std::string_view spinSounds[paidSpinSounds] = {"spin_a", "spin_b", "spin_c", "spin_d",
-                                                             "spin_e"};
-    const int reels = data().reelCount();
-    const double rollOut = reels * .1 + .2;
-    isHurried_ = false;
-    sounds.play(spinSounds[spinCount_++ % paidSpinSounds]);
+    const std::vector<double> landings = this->landings();
+    const auto& spinSounds = soundNames().spins;
+    sounds_.play(spinSounds[spinCount_++ % spinSounds.size()]);
     holdWilds();
-    screen.reels->spin();
-    for (int reel = 0; reel < reels; ++reel) {
-        co_await wait((reel + 1) * .1);
-        if (!isHurried_) screen.reels->reel(reel).stopOn(column(reel), rollOut);
-    }
-    co_await wait(rollOut);
+    screen.reels->spin(columns(), landings);
+    co_await wait(landings.back());
     screen.reels->release();
     if (spin().isFree() && spin().result.wilds.count() > spin().before.wilds.count())
-        sounds.play("symbol_sticky_wild");
+        sounds_.play(soundNames().stickyWild);
 }
 
 void HIghRollerMachineScript::holdWilds() {
-    const auto picture = static_cast<std::size_t>(heldPicture());
-    const std::vector<Sprite>& pictures = visit.pictures(ArtRole::symbol);
-    if (picture >= pictures.size()) return;
-    screen.reels->hold(spin().before.wilds, pictures[picture]);
+    screen.reels->hold(spin().before.wilds, heldWild());
     if (spin().paidBy != SpinPaidBy::Respin) return;
     screen.reels->walkHeld(.4);
-    sounds.play("symbol_walking_wild");
-}
-
-// The outcome, the payout and their time stay: only the reels rest earlier.
-void HIghRollerMachineScript::hurryReels() {
-    if (std::exchange(isHurried_, true)) return;
-    for (int reel = 0; reel < screen.reels->reelCount(); ++reel) {
-        const double seconds = hurrySeconds + .04 * reel;
-        ReelView& view = screen.reels->reel(reel);
-        view.isOrdered() ? view.hurry(seconds) : view.stopOn(column(reel), seconds);
-    }
+    sounds_.play(soundNames().walkingWild);
 }
 
 // ---- Showing its wins
@@ -106,10 +74,10 @@ std::vector<CellSet> HIghRollerMachineScript::highlightSteps() const {
 }
 
 Routine HIghRollerMachineScript::showWins() {
-    co_await wait(ReelView::bounceSeconds);
+    co_await wait(ReelSpin::bounceSeconds);
     const std::vector<CellSet> steps = highlightSteps();
     if (!steps.empty()) beginShow();
-    if (spin().payout > overlayFrom * spin().totalBet) {
+    if (spin().payout > data().spinStyle().bigWin * spin().totalBet) {
         showWinVFXForWinnings(spin().payout);
         co_await show.part(winOverlayHeadStart);
     }
@@ -123,27 +91,52 @@ Routine HIghRollerMachineScript::highlightWinLines(std::vector<CellSet> steps) {
     playSoundEffect("Sounds/small_win");
     for (const CellSet& step : steps) {
         screen.reels->light(step);
-        co_await show.part(highlightSeconds);
+        co_await show.part(data().spinStyle().highlightSeconds);
         if (show.isCut()) co_return;
     }
 }
 
 void HIghRollerMachineScript::showWinVFXForWinnings(double winnings) {
+    const SpinStyle& style = data().spinStyle();
     const double bets = winnings / currentTotalBet();
-    const ArtRole title = bets >= megaWinFrom    ? ArtRole::megaWin
-                          : bets >= superWinFrom ? ArtRole::superWin
-                                                 : ArtRole::bigWin;
+    const bool isMega = bets >= style.megaWin;
+    const ArtRole title = isMega                   ? ArtRole::megaWin
+                          : bets >= style.superWin ? ArtRole::superWin
+                                                   : ArtRole::bigWin;
     endCelebration(winOverlay);
     winOverlay = celebrate(*screen.effects, {.title = visit.picture(title),
                                              .words = "BIG WIN",
                                              .rays = visit.picture(ArtRole::winRays),
                                              .amount = winnings,
                                              .seconds = winOverlaySeconds,
-                                             .coins = bets >= megaWinFrom ? 140 : 80});
-    playSoundEffect(bets >= megaWinFrom ? "Sounds/Mega_Win" : "Sounds/Big_Win");
+                                             .coins = isMega ? 140 : 80});
+    playSoundEffect(isMega ? "Sounds/Mega_Win" : "Sounds/Big_Win");
 }
 
+// ---- Presents to open
+
 Routine HIghRollerMachineScript::showPickOneBonus() {
-    creditPrize();  // only one family has picks, and a driver that shows them
-    co_return;
+    enableOrDisableAutoSpin(false);
+    disableEnableHudButtons(true);
+    const RoutineHandle wins = start(*this, highlightWinLines(highlightSteps()));
+    sounds_.play(soundNames().bonus, "special_win");
+    co_await wait(data().spinStyle().highlightSeconds);
+    const Weak<PickBonus> pick = add<PickBonus>(Node::create("Picks", &screen.reels->node(), filling()));
+    pick->offer(*screen.reels, spin().result.scatters, pickText());
+    co_await until([pick] { return !pick || pick->isOpened(); });
+    sounds_.play(soundNames().bonus, "special_win");
+    stop(wins);
+    co_await wait(1);
+    creditPrize();
+    if (spin().prize > 0) co_await showTotalWon(std::nearbyint(spin().prize), {}, "YOU WON");
+    if (pick) destroy(pick->node());
+}
+
+std::string HIghRollerMachineScript::pickText() const {
+    const PickPrize& pick = *spin().pick;
+    if (!pick.isFreeSpins)
+        return Common::stringWithDouble(spin().prize, FractionMode::SHOW_FRACTION_IF_PRESENT, 1, "$", true);
+    const auto multiplier = static_cast<int>(pick.multiplier);
+    const std::string count = std::to_string(pick.freeSpins);
+    return multiplier < 2 ? count : std::to_string(multiplier) + "x Multiplier \n" + count;
 }

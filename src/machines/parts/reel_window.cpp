@@ -6,6 +6,12 @@
 #include "core/sound_controller.h"
 #include "engine/tween.h"
 
+namespace {
+
+constexpr double hurrySeconds = .18, hurryStep = .04;  // a reel that is stopped early still rolls out
+
+}  // namespace
+
 void ReelWindow::build(int reels, const ReelShape& shape, float gap) {
     cell_ = shape.cell;
     gap_ = gap;
@@ -13,22 +19,23 @@ void ReelWindow::build(int reels, const ReelShape& shape, float gap) {
     const float width = static_cast<float>(reels) * (cell_.x + gap) - gap;
     node().setSize({width, cell_.y * static_cast<float>(rows_)});
     addBox(node(), "Touch", Colour{0, 0, 0, 0}, filling()).takesTaps = true;
-    for (int i = 0; i < reels; ++i) {
-        const float x = static_cast<float>(i) * (cell_.x + gap);
-        Node& place =
-            Node::create("Reel " + std::to_string(i), &node(), fixed(cell_, {x, 0}, {0, .5f}, {0, .5f}));
-        auto& reel = add<ReelView>(place);
-        ReelShape own = shape;
-        if (!own.passing.empty()) {  // so that neighbours do not show the same
-            const auto shift = static_cast<std::size_t>(i) * 3 % own.passing.size();
-            std::rotate(own.passing.begin(), own.passing.begin() + static_cast<std::ptrdiff_t>(shift),
-                        own.passing.end());
-        }
-        reel.build(std::move(own));
-        reel.landed.subscribe(*this, [this] { onLanded(); });
-        reels_.emplace_back(reel);
-    }
+    for (int i = 0; i < reels; ++i) reels_.push_back(buildReel(i, shape));
     overlay_ = Node::create("Held", &node(), filling());
+}
+
+ReelWindow::Reel ReelWindow::buildReel(int index, ReelShape shape) {
+    const float x = static_cast<float>(index) * (cell_.x + gap_);
+    Node& place =
+        Node::create("Reel " + std::to_string(index), &node(), fixed(cell_, {x, 0}, {0, .5f}, {0, .5f}));
+    if (auto& passing = shape.passing; !passing.empty()) {  // so that neighbours do not show the same
+        const auto shift = static_cast<std::ptrdiff_t>(static_cast<std::size_t>(index) * 3 % passing.size());
+        std::rotate(passing.begin(), passing.begin() + shift, passing.end());
+    }
+    auto& column = add<ReelColumn>(place);
+    column.build(std::move(shape));
+    auto& spin = add<ReelSpin>(place);
+    spin.landed.subscribe(*this, [this] { onLanded(); });
+    return {column, spin};
 }
 
 Vec2 ReelWindow::cellCentre(int reel, int row) const {
@@ -37,29 +44,30 @@ Vec2 ReelWindow::cellCentre(int reel, int row) const {
     return {across * (cell_.x + gap_), -down * cell_.y};
 }
 
-void ReelWindow::spin() {
-    for (const auto& reel : reels_) reel->spin();
+void ReelWindow::spin(const std::vector<std::vector<int>>& results, std::span<const double> landings) {
+    for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].spin->run(results[i], landings[i]);
     stop(rattle_);
     if (auto* controller = SoundController::instance())
         rattle_ = controller->playSound("Sounds/reel_spin", true);
 }
 void ReelWindow::onLanded() {
     playSoundEffect("Sounds/reel_stop");
-    if (std::ranges::all_of(reels_, [](const auto& reel) { return reel->hasLanded(); }))
+    if (std::ranges::all_of(reels_, [](const Reel& reel) { return reel.spin->hasLanded(); }))
         stop(std::exchange(rattle_, {}));
 }
-void ReelWindow::hurry(double seconds) {
-    for (const auto& reel : reels_) reel->hurry(seconds);
+void ReelWindow::hurry() {
+    for (std::size_t i = 0; i < reels_.size(); ++i)
+        reels_[i].spin->hurry(hurrySeconds + hurryStep * static_cast<double>(i));
 }
 bool ReelWindow::isMoving() const {
-    return std::ranges::any_of(reels_, [](const auto& reel) { return reel->isMoving(); });
+    return std::ranges::any_of(reels_, [](const Reel& reel) { return reel.spin->isMoving(); });
 }
 
 void ReelWindow::light(const CellSet& cells, bool flash) {
-    for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i]->light(cells.reels[i], flash);
+    for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].column->light(cells.reels[i], flash);
 }
 void ReelWindow::lightsOff() {
-    for (const auto& reel : reels_) reel->lightsOff();
+    for (const Reel& reel : reels_) reel.column->lightsOff();
 }
 
 void ReelWindow::hold(const CellSet& cells, const Sprite& picture) {

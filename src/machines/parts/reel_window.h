@@ -1,11 +1,12 @@
 #pragma once
 // The reels of a machine side by side, and what lies over them: the light on winning cells, and wilds that
 // stay while the reels turn beneath them.
+#include <span>
 #include <vector>
 
 #include "engine/audio.h"
 #include "engine/widgets.h"
-#include "machines/parts/reel_view.h"
+#include "machines/parts/reel_spin.h"
 #include "machines/spin/spin_result.h"
 
 class ReelWindow : public Component, public PointerHandler {
@@ -15,11 +16,13 @@ public:
     void build(int reels, const ReelShape& shape, float gap);  // once; sets the node's size
 
     int reelCount() const { return static_cast<int>(reels_.size()); }
-    ReelView& reel(int index) const { return *reels_[static_cast<std::size_t>(index)]; }
+    Vec2 cellSize() const { return cell_; }
+    ReelColumn& reel(int index) const { return *reels_[static_cast<std::size_t>(index)].column; }
     Vec2 cellCentre(int reel, int row) const;  // from the middle of the window
 
-    void spin();
-    void hurry(double seconds);
+    // All start at once; each lands on its result so many seconds later.
+    void spin(const std::vector<std::vector<int>>& results, std::span<const double> landings);
+    void hurry();  // they rest almost at once, one after the other
     bool isMoving() const;
 
     // These cells shine, the others are covered.
@@ -38,12 +41,17 @@ protected:
     void destroyed() override { stop(rattle_); }
 
 private:
+    struct Reel {
+        Weak<ReelColumn> column;
+        Weak<ReelSpin> spin;
+    };
+    Reel buildReel(int index, ReelShape shape);
     void onLanded();
     struct Held {
         int reel, row;
         Weak<Node> node;
     };
-    std::vector<Weak<ReelView>> reels_;
+    std::vector<Reel> reels_;
     std::vector<Held> held_;
     Voice rattle_;  // of turning reels
     CellSet heldCells_;

@@ -92,7 +92,7 @@ const ForcedSpin* RegistryMachine::getQueuedTest() {
 }
 
 RegistryMachine::Ticket RegistryMachine::drawSpinWith(const ForcedSpin* test) {
-    selectSheet();
+    data().updatePARSIfChanged();
     const auto ticket = std::make_shared<SpinTicket>(SpinTicket{nextCharge(), data().spinSheet()});
     if (!test && !account.owesSpins()) test = getQueuedTest();
     const ForcedSpin* gift = test ? nullptr : newPlayerBonus();
@@ -143,4 +143,45 @@ FreeSpinSeries RegistryMachine::seriesAfter(const SpinTicket& ticket) {
     series.multiplier = ticket.pick ? static_cast<int>(ticket.pick->multiplier) : ticket.before.multiplier;
     series.wilds = ticket.result.wilds;
     return series;
+}
+
+// ---- What its reels show
+
+// Behind the second reel with a scatter they run longer: one more may come.
+std::vector<double> RegistryMachine::landings() const {
+    const SpinStyle& style = data().spinStyle();
+    std::vector<double> seconds;
+    double longer = 0;
+    for (int reel = 0, found = 0; reel < data().reelCount(); ++reel) {
+        seconds.push_back(style.landings[static_cast<std::size_t>(reel)] + longer);
+        found += spin().result.scatters.countOn(reel) > 0;
+        if (found >= 2) longer = style.suspense;
+    }
+    return seconds;
+}
+
+std::vector<std::vector<int>> RegistryMachine::columns() const {
+    std::vector<std::vector<int>> columns(static_cast<std::size_t>(data().reelCount()));
+    for (int reel = 0; reel < data().reelCount(); ++reel)
+        for (int row = 0; row < data().rowCount(); ++row)
+            columns[static_cast<std::size_t>(reel)].push_back(pictureOf(spin().result.window.at(reel, row)));
+    return columns;
+}
+
+int RegistryMachine::pictureOf(SymbolId symbol) const {
+    return symbol == wildSymbol(data().family()) ? wildPicture() : symbol;
+}
+
+int RegistryMachine::wildPicture() const {
+    const auto& [usual, inFreeSpins, inRespins] = data().spinStyle().wilds;
+    if (usual.empty()) return wildSymbol(data().family());
+    const std::string_view name = spin().result.reelSet == ReelSet::Wild ? inRespins
+                                  : spin().isFree()                      ? inFreeSpins
+                                                                         : usual;
+    return getSymbolIndexFromName(data().family(), name);
+}
+
+Sprite RegistryMachine::heldWild() const {
+    const int picture = wildPicture();
+    return picture < 0 ? Sprite{} : visit.picture(ArtRole::symbol, static_cast<std::size_t>(picture));
 }

@@ -3,6 +3,7 @@
 // drawn from the sheet of their record.
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "machines/data/base_slot_machine_data.h"
 #include "machines/parts/spin_flow.h"
@@ -30,12 +31,17 @@ protected:
     SpinTicket& spin() const { return static_cast<SpinTicket&>(*charge()); }
 
     virtual void showBet(double totalBet) = 0;
-    virtual void selectSheet() { data().updatePARSIfChanged(); }
 
     void chooseOpeningBet();
     Ticket drawSpin() override { return drawSpinWith(nullptr); }
     void book() override;
     double highestBet() const override { return data().betAmounts().back(); }
+    const char* visitKey() const override { return "slotmachineID"; }
+
+    // ---- The running spin as its reels show it
+    std::vector<double> landings() const;  // in seconds from its start, for each reel
+    std::vector<std::vector<int>> columns() const;
+    Sprite heldWild() const;  // what lies over the cells that the last spin left wild
 
 private:
     void setBetIndex(int index);
@@ -43,6 +49,8 @@ private:
 
     Ticket drawSpinWith(const ForcedSpin* test);
     void drawOutcome(SpinTicket& ticket, const ForcedSpin* test) const;
+    int pictureOf(SymbolId symbol) const;
+    int wildPicture() const;
     static FreeSpinSeries seriesAfter(const SpinTicket& ticket);
     const ForcedSpin* newPlayerBonus() const;
     const ForcedSpin* getQueuedTest();

@@ -37,7 +37,8 @@ void SpinFlow::onAutoSpinClick() {
 
 void SpinFlow::SpinReels() { spin_ ? cutShow() : startPaidSpin(); }
 
-void SpinFlow::onReelsTapped() { spin_ && !spin_->isCredited ? hurryReels() : cutShow(); }
+// The outcome, the payout and their time stay: only the reels rest earlier.
+void SpinFlow::onReelsTapped() { spin_ && !spin_->isCredited ? controls().reels->hurry() : cutShow(); }
 
 void SpinFlow::startPaidSpin() {
     playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");

@@ -18,6 +18,9 @@
 
 // What every machine is played with; its template builds it.
 struct MachineControls {
+    Weak<Image> scenery, frame;
+    Vec2 cell;
+    float reelGap = 0;
     Weak<ReelWindow> reels;
     Weak<TopHud> topHud;
     SpinButton spin;
@@ -68,7 +71,6 @@ protected:
     virtual Routine announceFreeSpins();            // before every later one; also before respins
     virtual Routine showSeriesWon() { co_return; }  // after the last one
     virtual void onTokensSpent() {}                 // the last one, with what it won
-    virtual void hurryReels() {}
     virtual bool mayChangeBet() const { return !account.owesSpins() && !account.holdsTokens(); }
     virtual std::vector<Weak<Node>> panels() { return {controls().debugMenu, controls().lowChips}; }
 

@@ -4,6 +4,7 @@
 #include "data/data_links.h"
 #include "data/game_data.h"
 #include "engine/clock.h"
+#include "engine/display.h"
 #include "engine/templates.h"
 #include "machines/drivers/machine_fixture.h"
 #include "machines/parts/bet_chooser.h"
@@ -105,7 +106,7 @@ TEST_F(SpinTest, winsShineOneAfterTheOtherAndABigOneHasAnOverlayFirst) {
     const ForcedSpin three = findSpin([](const SpinResult& result) { return result.winLines.size() == 3; });
     machine->spinWithTest(&three);
     const bool isBig = machine->runningSpin()->payout > 5 * machine->currentTotalBet();
-    const double start = time() + 1.1 + ReelView::bounceSeconds + (isBig ? 2.5 : 0);
+    const double start = time() + 1.1 + ReelSpin::bounceSeconds + (isBig ? 2.5 : 0);
     const auto wins = machine->runningSpin()->result.winLines;
     for (std::size_t i = 0; i < wins.size(); ++i) {
         play(start + 1.5 * (double(i) + 1) + .1 - time());
@@ -185,7 +186,7 @@ TEST_F(SpinTest, aSingleWinIsShownOnce) {
         return result.winLines.size() == 1 && result.freeSpins == 0 && result.payout < 20;
     });
     machine->spinWithTest(&win);
-    play(2.2 + ReelView::bounceSeconds + 1.4);
+    play(2.2 + ReelSpin::bounceSeconds + 1.4);
     EXPECT_TRUE(isLit(0, 0) || isLit(0, 1) || isLit(0, 2));
     const Vec2 button = screenCentre(machine->screen.spin.button->node());
     player().press(button);
@@ -576,6 +577,30 @@ TEST_F(SpinTest, pickedPresentsArePaidAsShown) {
         EXPECT_EQ(wallet().chips(), before + shown);
     }
 }
+
+class WindowTest : public MachineTest, public ::testing::WithParamInterface<Vec2> {
+protected:
+    WindowTest() : MachineTest(GetParam()) {}
+};
+
+TEST_P(WindowTest, theReelsStandBetweenTheBars) {
+    const auto edges = [](const Node& node) {
+        const Transform onScreen = toScreen(node);
+        return std::pair{onScreen(node.size() * -.5f).y, onScreen(node.size() / 2).y};
+    };
+    for (const int index : {diamonds, rarav}) {
+        open(index);
+        const auto [stageBottom, stageTop] = edges(*machine->node().findBelow("Stage"));
+        const auto [bottom, top] = edges(machine->screen.frame->node());
+        EXPECT_GT(bottom, stageBottom) << index;
+        EXPECT_LT(top, stageTop) << index;
+        EXPECT_LT(screenCentre(machine->screen.title->node()).y, stageTop) << index;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Shapes, WindowTest,
+                         ::testing::Values(Vec2{1366, 768}, Vec2{1560, 720}, Vec2{2400, 800},
+                                           Vec2{900, 1400}));
 
 TEST(Bets, theChooserOffersTheFiveAroundTheBetInPlayAndOfEachTierTheSmallest) {
     const std::vector<double> bets{100, 200, 500, 1000, 2000, 5000};

@@ -111,7 +111,7 @@ constexpr Theme reskin(std::string_view name, std::string_view art, ReelPlace pl
             .art = art,
             .assets = {usualLook, skin, own, last},
             .place = place,
-            .screen = PlayedBy::none};
+            .screen = noScreen};
 }
 
 constexpr Theme themes[] = {
@@ -122,7 +122,7 @@ constexpr Theme themes[] = {
      .bar = BottomBar::own,
      .place = {16, -280},
      .music = "music.mp3",
-     .screen = PlayedBy::none},
+     .screen = noScreen},
     reskin("Ravari", "ravari", {16, -340}, sharedFonts, ravari),
     reskin("Unicorn", "unicorn", {16, -340}, sharedFonts),
     reskin("Dino", "dino", {16, -360}, dino),
@@ -137,7 +137,7 @@ constexpr Theme themes[] = {
      .place = {16, -340},
      .plain = "Ravari",
      .rowMovesReels = true,
-     .screen = PlayedBy::none},
+     .screen = noScreen},
 };
 
 }  // namespace

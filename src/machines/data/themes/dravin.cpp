@@ -105,7 +105,7 @@ constexpr Theme reskin(std::string_view name, std::string_view art, AssetEntries
             .art = art,
             .assets = {usualLook, skin, own},
             .place = {12, -345},
-            .screen = PlayedBy::none};
+            .screen = noScreen};
 }
 
 constexpr Theme themes[] = {
@@ -115,7 +115,7 @@ constexpr Theme themes[] = {
      .assets = {ownBar, usualLook, dravin},
      .bar = BottomBar::own,
      .place = {12, -320},
-     .screen = PlayedBy::none},
+     .screen = noScreen},
     reskin("Luau", "luau", luau),
     reskin("Music", "music", music),
     reskin("Mayan", "mayan", mayan),
@@ -133,7 +133,7 @@ constexpr Theme themes[] = {
      .place = {12, -345},
      .plain = "Fourjuly",
      .rowMovesReels = true,
-     .screen = PlayedBy::none},
+     .screen = noScreen},
 };
 
 }  // namespace

@@ -118,7 +118,7 @@ constexpr Theme reskin(std::string_view name, std::string_view art, float y, Ass
             .art = art,
             .assets = {usualLook, skin, own},
             .place = {6, y},
-            .screen = PlayedBy::none};
+            .screen = noScreen};
 }
 
 constexpr Theme themes[] = {
@@ -129,7 +129,7 @@ constexpr Theme themes[] = {
      .bar = BottomBar::own,
      .place = {0, -345},
      .music = "music.mp3",
-     .screen = PlayedBy::none},
+     .screen = noScreen},
     reskin("Wolf", "wolf", -320, wolf),
     reskin("Cooking", "cooking", -340, cooking),
     reskin("Mafia", "mafia", -340),
@@ -140,14 +140,14 @@ constexpr Theme themes[] = {
      .place = {6, -340},
      .plain = "Cooking",
      .rowMovesReels = true,
-     .screen = PlayedBy::none},
+     .screen = noScreen},
     {.name = "VovarizezuVavad",
      .family = SlotFamily::VovarizezuVavad,
      .art = "mw",
      .assets = {ownBar, vovarizezuVavad},
      .bar = BottomBar::own,
      .place = {0, -326},
-     .screen = PlayedBy::none},
+     .screen = noScreen},
 };
 
 }  // namespace

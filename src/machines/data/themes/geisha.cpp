@@ -270,12 +270,12 @@ constexpr Theme themes[] = {
      .assets = {buffalo},
      .bar = BottomBar::own,
      .music = "Music_and_Ambiance",
-     .screen = PlayedBy::none},
+     .screen = noScreen},
     {.name = "DealNoReskinMechanic",
      .family = SlotFamily::Deal,
      .assets = {deal},
      .plain = "DealNoReskinMechanic",
-     .screen = PlayedBy::none},
+     .screen = noScreen},
 };
 
 }  // namespace

@@ -63,7 +63,7 @@ std::string MachineRows::whyUnknown(int index) const {
 
 std::string MachineRows::whyNotPlayable(int index) const {
     const std::string unknown = whyUnknown(index);
-    if (!unknown.empty() || themeOf(*row(index))->screen != PlayedBy::none) return unknown;
+    if (!unknown.empty() || !themeOf(*row(index))->screen.empty()) return unknown;
     return "machine " + std::to_string(index) + ": no screen plays the theme \"" + row(index)->data +
            "\" yet";
 }

@@ -136,7 +136,7 @@ constexpr Theme themes[] = {
      .art = "beer",
      .assets = {ownBar, usualLook, beer},
      .bar = BottomBar::own,
-     .screen = PlayedBy::none},
+     .screen = noScreen},
 };
 
 }  // namespace

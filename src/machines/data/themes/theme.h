@@ -6,6 +6,7 @@
 #include <string_view>
 #include <variant>
 
+#include "machines/data/themes/spin_style.h"
 #include "machines/spin/family.h"
 
 // ---- What an entry of the asset table may hold. A text that begins with "_" follows the theme's art word.
@@ -51,8 +52,7 @@ struct ReelPlace {
     bool gapOnScreen = false;  // the gap is meant in screen units already
 };
 
-// Which screen plays the theme's machines. Without one the lobby keeps them locked.
-enum class PlayedBy { driver, none };
+inline constexpr std::string_view noScreen = "";  // the lobby keeps the theme's machines locked
 
 struct Theme {
     std::string_view name;              // as registry rows write it
@@ -66,7 +66,8 @@ struct Theme {
     // Of a template: the theme that its rows without art of their own show. Itself: they must bring art.
     std::string_view plain = {};
     bool rowMovesReels = false;  // of a template: "reelGap", "scaledPointX" and "scaledPointY" count
-    PlayedBy screen = PlayedBy::driver;
+    std::string_view screen = "HighRollerMachine";  // the template that plays the theme's machines
+    const SpinStyle* spins = usualSpins(family);
     bool isTemplate() const { return !plain.empty(); }
 };
 

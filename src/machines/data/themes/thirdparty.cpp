@@ -54,7 +54,7 @@ constexpr Theme themes[] = {
      .assets = {thirdParty},
      .bar = BottomBar::asked,
      .plain = "ThirdPartyNoSkinMechanic",
-     .screen = PlayedBy::none},
+     .screen = noScreen},
 };
 
 }  // namespace

@@ -179,7 +179,7 @@ constexpr Theme themes[] = {
      .assets = {ownBar, vedizavuz},
      .bar = BottomBar::own,
      .place = {12},
-     .screen = PlayedBy::none},
+     .screen = noScreen},
 };
 
 }  // namespace

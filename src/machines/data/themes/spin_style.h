@@ -1,0 +1,49 @@
+#pragma once
+// How the reels of a theme run, what they sound like, and what a win must reach to be celebrated. A row names
+// one; most themes share theirs. Nothing here but the standard library, as in the theme tables.
+#include <array>
+#include <string_view>
+
+#include "machines/spin/family.h"
+
+// The machine's own sounds, by file name. A spin plays one of its sounds after the other.
+struct SpinSounds {
+    std::array<std::string_view, 5> spins{"spin_a", "spin_b", "spin_c", "spin_d", "spin_e"};
+    std::string_view freeSpins = "free_spin_music";
+    std::string_view bonus = "symbol_bonus";
+    std::string_view stickyWild = "symbol_sticky_wild", walkingWild = "symbol_walking_wild";
+};
+
+// Where a wild has no picture of its own it shows what it does, by the names of these symbols.
+struct WildPictures {
+    std::string_view usual, inFreeSpins, inRespins;
+};
+
+struct SpinStyle {
+    std::array<double, 5> landings{};  // seconds from the start to each reel; the payout comes with the last
+    double suspense = 0;               // longer, behind the second reel with a scatter
+    SpinSounds sounds = {};
+    WildPictures wilds = {};
+    double highlightSeconds = 1.5;                   // for each win
+    double bigWin = 5, superWin = 10, megaWin = 20;  // total bets; a big one pays more than that
+};
+
+inline constexpr SpinStyle threeReelSpins{.landings = {.6, .8, 1.1}};
+inline constexpr SpinStyle fiveReelSpins{.landings = {.8, 1, 1.3, 1.7, 2.2}};
+inline constexpr SpinStyle walkingWildSpins{.landings = fiveReelSpins.landings,
+                                            .wilds = {"Bonus", "StickyWild", "WalkingWild"}};
+inline constexpr SpinStyle classicSpins{.landings = {.65, .8, .95, 1.1, 1.25}};
+
+// Of a family's themes, unless their rows say otherwise.
+constexpr const SpinStyle* usualSpins(SlotFamily family) {
+    switch (family) {
+        case SlotFamily::Diamonds:
+        case SlotFamily::Darada:
+        case SlotFamily::Wheel:
+            return &threeReelSpins;
+        case SlotFamily::ZuraRuza:
+            return &walkingWildSpins;
+        default:
+            return &fiveReelSpins;
+    }
+}

@@ -1,0 +1,52 @@
+#include "machines/parts/machine_controls.h"
+
+#include <algorithm>
+
+#include "core/screen_parts.h"
+#include "machines/parts/mega_jackpot.h"
+
+namespace {
+
+constexpr float topBarHeight = 78;
+constexpr float overhang = 46;  // of signs over the frame's edges
+
+class FitsStage : public Component {
+protected:
+    void created() override { fit(); }
+    void lateUpdate(double) override { fit(); }
+
+private:
+    void fit() {
+        const Vec2 room = node().parent()->size(), frame = node().size();
+        node().setScale(std::min({1.f, room.x / frame.x, room.y / (frame.y + overhang)}));
+    }
+};
+
+}  // namespace
+
+Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters) {
+    screen.cell = {readFloat(parameters, "cellWidth"), readFloat(parameters, "cellHeight")};
+    screen.reelGap = readFloat(parameters, "reelGap");
+    const float margin = readFloat(parameters, "frameMargin");
+    const Vec2 size{
+        readFloat(parameters, "reels") * (screen.cell.x + screen.reelGap) - screen.reelGap + 2 * margin,
+        readFloat(parameters, "rows") * screen.cell.y + 2 * margin};
+    Node& stage = Node::create("Stage", &root, filling(0, machineBarHeight, 0, topBarHeight));
+    Node& frame = Node::create("ReelFrame", &stage, fixed(size, {0, -10}));
+    add<FitsStage>(frame);
+    screen.frame = add<Image>(frame);
+    screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
+    return stage;
+}
+
+Node& addBars(Node& root, SpinFlow& machine, MachineControls& screen) {
+    screen.topHud = buildTopBar(root, {.onMachine = true, .back = [driver = Weak(machine)] {
+                                           if (driver) driver->OnBackButtonPressed();
+                                       }});
+    screen.back = get<Button>(*root.findBelow("BackButton"));
+    addMegaJackpot(*screen.topHud);
+    Node& bar = addMachineBar(root);
+    screen.maxBet = addMaxBetButton(bar);
+    screen.spin = addSpinButton(bar);
+    return bar;
+}

@@ -1,0 +1,12 @@
+#pragma once
+// Builds what the screens of all machines have in common, and fills their `MachineControls`.
+#include "machines/parts/spin_flow.h"
+
+// The place between the bars, with the frame and its reels. What else belongs to the frame (a sign, pay
+// lines) is put into it, and shrinks with it where a window is low. `parameters`: "reels", "rows",
+// "cellWidth", "cellHeight", "reelGap" and "frameMargin", as the frame's picture was drawn for.
+Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters);
+
+// The bar at the top, and the one below with the spin button; answers the latter for the machine's own
+// buttons.
+Node& addBars(Node& root, SpinFlow& machine, MachineControls& screen);

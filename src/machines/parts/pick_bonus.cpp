@@ -1,0 +1,38 @@
+#include "machines/parts/pick_bonus.h"
+
+#include <utility>
+
+#include "core/screen_parts.h"
+#include "engine/tween.h"
+
+void PickBonus::offer(const ReelWindow& reels, const CellSet& presents, std::string prize) {
+    prize_ = std::move(prize);
+    for (int reel = 0; reel < reels.reelCount(); ++reel) {
+        const std::vector<int> rows = presents.rowsOn(reel);
+        if (rows.empty()) continue;
+        const Place place = fixed(reels.cellSize(), reels.cellCentre(reel, rows.back()));
+        Button& button = addPictureButton(node(), "Pick " + std::to_string(reel), "card", place, "gift");
+        addText(button.node(), "PickBonusWonText", "PICK!", filling(8, 6, 8, 6),
+                {.font = "text", .size = 30, .align = Align::lower, .wraps = true});
+        punchScale(button.node(), {.15f, .15f}, .5, 2);
+        button.clicked.subscribe(*this, [this, picked = Weak(button.node())] { open(*picked); });
+        presents_.emplace_back(button);
+    }
+}
+
+void PickBonus::open(Node& picked) {
+    if (std::exchange(isOpened_, true)) return;
+    for (const auto& button : presents_) {
+        button->clicked.clear();
+        if (&button->node() != &picked) button->image->colour = Colour{.45f, .45f, .45f, 1};
+    }
+    setActive(picked.childNamed("Icon"), false);
+    Text& words = *get<Text>(*picked.childNamed("PickBonusWonText"));
+    words.align = Align::centre;
+    words.setFont("number");
+    words.bestFitFrom = 20;
+    words.bestFitTo = 54;
+    words.setText(prize_);
+    punchScale(picked, {.25f, .25f}, .6, 2);
+    opened.raise();
+}

@@ -1,0 +1,56 @@
+#pragma once
+// One reel of a machine: a column of cells that shows symbols, lights those that win and covers the others.
+// What moves them stands beside it on the same node, see ReelSpin: a motion takes the column over, and gives
+// it back with the symbols that it ended on.
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/graphics.h"
+#include "engine/names.h"
+
+// The machine's symbols by id, sharp and as they look at full speed. Shared by its reels.
+struct ReelSymbols {
+    std::vector<Sprite> sharp, blurred;
+    static std::shared_ptr<const ReelSymbols> of(const std::vector<Sprite>& pictures);
+};
+inline constexpr float symbolBlurLength =
+    64;  // how far a blurred one reaches over its cell, both ends together
+
+struct ReelShape {
+    Vec2 cell{190, 156};
+    int rows = 3;
+    std::shared_ptr<const ReelSymbols> symbols;
+    std::vector<int> passing;  // symbol ids that run by between two results
+    Sprite highlight;          // frame of a winning cell
+};
+
+class ReelColumn : public Component {
+public:
+    void build(ReelShape shape);  // once, right after it was made
+    const ReelShape& shape() const { return shape_; }
+
+    void show(std::span<const int> symbols);  // from the top; ends a motion
+    const std::vector<int>& shown() const { return shown_; }
+    Image& symbolAt(int row) const { return *cells_[static_cast<std::size_t>(row)].symbol; }
+
+    // A bit for each winning row; the others are covered. `flash` makes the winning symbols jump.
+    void light(unsigned rows, bool flash);
+    void lightsOff();
+
+    // For a motion: nothing reaches over the column's edge until it shows its result. One that draws the
+    // symbols itself hides the cells; another may move their pictures.
+    void beginMotion(bool hidesCells);
+
+private:
+    struct Cell {
+        Weak<Node> node;
+        Weak<Image> symbol, cover, frame;
+    };
+    Cell buildCell(int row);
+    void setInMotion(bool on, bool showsCells);
+
+    ReelShape shape_;
+    std::vector<Cell> cells_;
+    std::vector<int> shown_;
+};

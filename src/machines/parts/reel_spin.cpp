@@ -1,0 +1,107 @@
+#include "machines/parts/reel_spin.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/painter.h"
+
+namespace {
+
+constexpr double unitsPerSecond = 3600;  // at full speed
+constexpr double startSeconds = .14;     // to reach it
+constexpr double bounceCells = .11;      // how far it shoots past its place
+
+}  // namespace
+
+void ReelSpin::created() { column_ = *get<ReelColumn>(node()); }
+
+double ReelSpin::fullSpeed() const { return unitsPerSecond / column_->shape().cell.y; }
+
+void ReelSpin::enter(Phase phase) {
+    phase_ = phase;
+    sincePhase_ = 0;
+}
+
+void ReelSpin::run(std::vector<int> result, double seconds) {
+    next_ = std::move(result);
+    landsIn_ = seconds;
+    travelled_ = speed_ = 0;
+    enter(Phase::starting);
+    column_->beginMotion(true);
+}
+
+void ReelSpin::hurry(double seconds) {
+    if (hasLanded() || landsIn_ <= seconds) return;
+    landsIn_ = seconds;
+    if (phase_ == Phase::stopping) aim(seconds);
+}
+
+// Where the result stands, so that it comes in from outside the window and arrives in time.
+void ReelSpin::aim(double seconds) {
+    const double way = std::max(fullSpeed() * seconds, column_->shape().rows + 2.);
+    goal_ = static_cast<int>(std::ceil(travelled_ + way));
+    stopFrom_ = travelled_;
+    stopSeconds_ = std::max(seconds, .01);
+    enter(Phase::stopping);
+}
+
+void ReelSpin::update(double seconds) {
+    if (phase_ == Phase::rest) return;
+    sincePhase_ += seconds;
+    landsIn_ -= seconds;
+    if (phase_ == Phase::starting) {
+        speed_ = std::min(fullSpeed(), speed_ + fullSpeed() * seconds / startSeconds);
+        travelled_ += speed_ * seconds;
+        if (sincePhase_ >= startSeconds) aim(landsIn_);
+    } else if (phase_ == Phase::stopping) {
+        const double part = std::min(1., sincePhase_ / stopSeconds_);
+        travelled_ = stopFrom_ + (goal_ - stopFrom_) * part;
+        if (part < 1) return;
+        phase_ = Phase::bounce;
+        sincePhase_ -= stopSeconds_;
+        landed.raise();
+    } else {
+        const double part = sincePhase_ / bounceSeconds;
+        if (part >= 1) {
+            phase_ = Phase::rest;
+            return column_->show(next_);
+        }
+        travelled_ = goal_ + bounceCells * std::sin(part * 2 * 3.14159265) * (1 - part) * 1.4;
+    }
+}
+
+// Cells are counted downwards from the top row of what stood here when the spin began.
+int ReelSpin::symbolOf(int cell) const {
+    const ReelShape& shape = column_->shape();
+    if (cell >= 0 && cell < shape.rows) return column_->shown()[static_cast<std::size_t>(cell)];
+    const int row = cell + goal_;
+    if (phase_ != Phase::starting && row >= 0 && row < shape.rows)
+        return next_[static_cast<std::size_t>(row)];
+    const std::size_t count = shape.passing.size();
+    return count ? shape.passing[static_cast<std::size_t>(std::abs(cell)) % count] : 0;
+}
+
+// The result comes in sharp, and what stood here leaves so.
+bool ReelSpin::isBlurred(int cell) const {
+    if (phase_ == Phase::bounce) return false;
+    if (phase_ == Phase::stopping && cell < column_->shape().rows - goal_) return goal_ - travelled_ > 1.5;
+    return speed_ > fullSpeed() * .5;
+}
+
+void ReelSpin::draw(Painter& painter) {
+    if (phase_ == Phase::rest) return;
+    const ReelShape& shape = column_->shape();
+    const float top = shape.cell.y * static_cast<float>(shape.rows);
+    // A smeared neighbour reaches into the window.
+    const int first = static_cast<int>(std::floor(-travelled_)) - 1;
+    for (int cell = first; cell <= shape.rows - travelled_; ++cell) {
+        const auto id = static_cast<std::size_t>(symbolOf(cell));
+        const bool blurred = isBlurred(cell);
+        const auto& pictures = blurred ? shape.symbols->blurred : shape.symbols->sharp;
+        if (id >= pictures.size()) continue;
+        const float smear = blurred ? symbolBlurLength : 0;
+        const auto down = static_cast<float>(cell + 1 + travelled_);
+        painter.picture(pictures[id],
+                        {{0, top - down * shape.cell.y - smear / 2}, {shape.cell.x, shape.cell.y + smear}});
+    }
+}
