@@ -185,11 +185,6 @@ void BaseSlotMachineData::loadSymbolDefs() {
         });
 }
 
-const SymbolDef* BaseSlotMachineData::symbolDefByName(std::string_view name) const {
-    const int id = getSymbolIndexFromName(family(), name);
-    return id >= 0 && id < static_cast<int>(symbolDefs_.size()) ? &symbolDefs_[id] : nullptr;
-}
-
 // ---- Art and sound
 
 std::vector<ArtPiece> BaseSlotMachineData::art() const {

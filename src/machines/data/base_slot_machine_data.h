@@ -79,7 +79,6 @@ public:
     engine::Pending<bool> symbolsReady() const { return symbolsReady_; }
     int symbolDefCount() const { return symbolCount(family()); }
     const std::vector<SymbolDef>& symbolDefsByID() const { return symbolDefs_; }  // empty until ready
-    const SymbolDef* symbolDefByName(std::string_view name) const;
 
     // ---- Art and sound
     const Json& assets() const { return assets_; }

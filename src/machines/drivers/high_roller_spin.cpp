@@ -24,7 +24,8 @@ std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps) {
 // ---- Turning the reels
 
 Routine HIghRollerMachineScript::turnReels() {
-    const std::vector<double> landings = this->landings();
+    const std::vector<double> landings =
+        landingsOf(data().spinStyle(), data().reelCount(), spin().result.scatters);
     const auto& spinSounds = soundNames().spins;
     sounds_.play(spinSounds[spinCount_++ % spinSounds.size()]);
     holdWilds();

@@ -33,7 +33,6 @@ public:
     Weak<Node> totalPanel, leftDoor, rightDoor;
 
     void OnSelectionClick(int currentButtonIndex);
-    double amountWonSoFar() const { return amountWonSoFar_; }
 
 protected:
     void started() override;

@@ -148,14 +148,11 @@ FreeSpinSeries RegistryMachine::seriesAfter(const SpinTicket& ticket) {
 // ---- What its reels show
 
 // Behind the second reel with a scatter they run longer: one more may come.
-std::vector<double> RegistryMachine::landings() const {
-    const SpinStyle& style = data().spinStyle();
+std::vector<double> landingsOf(const SpinStyle& style, int reels, const CellSet& scatters) {
     std::vector<double> seconds;
-    double longer = 0;
-    for (int reel = 0, found = 0; reel < data().reelCount(); ++reel) {
-        seconds.push_back(style.landings[static_cast<std::size_t>(reel)] + longer);
-        found += spin().result.scatters.countOn(reel) > 0;
-        if (found >= 2) longer = style.suspense;
+    for (int reel = 0, found = 0; reel < reels; ++reel) {
+        seconds.push_back(style.landings[static_cast<std::size_t>(reel)] + (found < 2 ? 0 : style.suspense));
+        found += scatters.countOn(reel) > 0;
     }
     return seconds;
 }

@@ -8,6 +8,9 @@
 #include "machines/data/base_slot_machine_data.h"
 #include "machines/parts/spin_flow.h"
 
+// Seconds from the start of a spin to the landing of each reel.
+std::vector<double> landingsOf(const SpinStyle& style, int reels, const CellSet& scatters);
+
 class RegistryMachine : public SpinFlow {
 public:
     // ---- Bets
@@ -39,7 +42,6 @@ protected:
     const char* visitKey() const override { return "slotmachineID"; }
 
     // ---- The running spin as its reels show it
-    std::vector<double> landings() const;  // in seconds from its start, for each reel
     std::vector<std::vector<int>> columns() const;
     Sprite heldWild() const;  // what lies over the cells that the last spin left wild
 

@@ -602,6 +602,16 @@ INSTANTIATE_TEST_SUITE_P(Shapes, WindowTest,
                          ::testing::Values(Vec2{1366, 768}, Vec2{1560, 720}, Vec2{2400, 800},
                                            Vec2{900, 1400}));
 
+TEST(Reels, runLongerWhileOneMoreScatterMayCome) {
+    const SpinStyle style{.landings = {1, 2, 3, 4, 5}, .suspense = 2};
+    const std::pair<CellSet, std::vector<double>> cases[] = {
+        {{}, {1, 2, 3, 4, 5}},
+        {{{1, 0, 2, 0, 0}}, {1, 2, 3, 6, 7}},
+        {{{3, 0, 0, 0, 1}}, {1, 2, 3, 4, 5}},  // two on one reel count once
+    };
+    for (const auto& [scatters, landings] : cases) EXPECT_EQ(landingsOf(style, 5, scatters), landings);
+}
+
 TEST(Bets, theChooserOffersTheFiveAroundTheBetInPlayAndOfEachTierTheSmallest) {
     const std::vector<double> bets{100, 200, 500, 1000, 2000, 5000};
     struct Case {
