@@ -1,6 +1,6 @@
 #include "core/play_timer.h"
 
-#include "data/player_data.h"
+#include "data/player_counters.h"
 #include "engine/clock.h"
 #include "engine/names.h"
 
@@ -15,11 +15,11 @@ void PlayTimer::startTimer() {
 }
 
 void PlayTimer::stopTimer() {
-    if (isRunning_ && PlayerData::exists()) PlayerData::instance().addPlayTime(realTime() - startTime_);
+    if (isRunning_ && PlayerState::exists()) PlayerCounters::instance().addPlayTime(realTime() - startTime_);
     isRunning_ = false;
 }
 
 double PlayTimer::playTime() const {
-    const double stored = PlayerData::exists() ? PlayerData::instance().playTime() : 0;
+    const double stored = PlayerState::exists() ? PlayerCounters::instance().playTime() : 0;
     return stored + (isRunning_ ? realTime() - startTime_ : 0);
 }

@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "base/number_text.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_feeds.h"
+#include "data/player_clock.h"
+#include "data/player_progress.h"
 
 namespace {
 
@@ -34,7 +35,7 @@ bool unlocksByPurchase(const Json& event) {
     return *unlocks == true || (unlocks->is_string() && lowered(unlocks->get<std::string>()) == "true");
 }
 
-bool isBought(int machine) { return PlayerData::instance().unlockPurchasedForSlotMachine(machine); }
+bool isBought(int machine) { return PlayerProgress::instance().unlockPurchasedForSlotMachine(machine); }
 
 }  // namespace
 
@@ -44,9 +45,9 @@ LiveOps& LiveOps::instance() {
 }
 
 const Json* LiveOps::findActiveEventWithName(std::string_view name, const EventPass& eventPass) const {
-    const Json* events = GameData::instance().liveOpsEvents();
+    const Json* events = GameFeeds::instance().liveOpsEvents();
     if (!events) return nullptr;
-    const double now = PlayerData::instance().currentTimeStamp();
+    const double now = PlayerClock::instance().currentTimeStamp();
     for (const Json& event : *events) {
         if (isActive(event, name, now) && (!eventPass || eventPass(event))) return &event;
     }

@@ -7,9 +7,10 @@
 
 #include "base/number_text.h"
 #include "data/data_links.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_settings.h"
+#include "data/player_clock.h"
 #include "data/player_records.h"
+#include "data/player_wallet.h"
 #include "data/settings_journal.h"
 #include "engine/clock.h"
 #include "engine/errors.h"
@@ -30,7 +31,7 @@ std::unique_ptr<PeriodicBonusManager>& theOne() {
     return it;
 }
 
-double now() { return PlayerData::instance().currentTimeStamp(); }
+double now() { return PlayerClock::instance().currentTimeStamp(); }
 
 void writeState(const Json& state) {
     settings().setText(stateKey, compactJson(state));
@@ -47,7 +48,7 @@ void correctFutureTimes(Json& state) {
     if (isCorrected) writeState(state);
 }
 Json readState() {
-    PlayerData::instance();  // first: after a kill its start brings the settings up to date
+    PlayerState::instance();  // first: after a kill its start brings the settings up to date
     Json state = Json::object();
     guarded("periodic bonuses", [&] { state = parseObject(settings().getText(stateKey, "{}")); });
     correctFutureTimes(state);
@@ -63,7 +64,7 @@ bool hasRule(const Json& bonus, std::string_view timingRule) {
 PeriodicBonusManager& PeriodicBonusManager::instance() {
     if (!theOne()) {
         theOne().reset(new PeriodicBonusManager);
-        theOne()->refreshPeriodicBonusConfiguration(GameData::instance().periodicBonusConfiguration());
+        theOne()->refreshPeriodicBonusConfiguration(GameSettings::instance().periodicBonusConfiguration());
     }
     return *theOne();
 }
@@ -186,7 +187,7 @@ bool PeriodicBonusManager::collectBonus(const std::string& bonusKey) {
     state[bonusKey] = bonus;
     SettingsJournal::set(stateKey, compactJson(state));
 
-    PlayerData& player = PlayerData::instance();
+    PlayerWallet& player = PlayerWallet::instance();
     const bool isChips = readText(bonus, "currencyType", "") == "chips";
     isChips ? player.addFreeChips(amount, false)
             : player.grantFreeSpinTokens(static_cast<int>(amount), bonusKey);

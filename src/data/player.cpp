@@ -4,7 +4,6 @@
 #include <fmt/format.h>
 
 #include "data/data_links.h"
-#include "data/game_data.h"
 #include "data/player_data.h"
 #include "data/spin_journal.h"
 #include "engine/engine.h"
@@ -86,42 +85,4 @@ void Player::onFacebookNotSignedIn(bool cancelled) {
         return data.incrementErrorDialogShowsForType("facebookSettingOff");
     }
     playOffline();
-}
-
-// ---- The signed-in user's record, as the player's state answers it
-
-namespace {
-std::string ofUser(std::string FacebookUserData::* field) {
-    const FacebookUser user = dataLinks().signedInUser();
-    return user ? (*user).*field : "";
-}
-}  // namespace
-
-bool PlayerData::isSignedOutOfFacebook() const { return settings().getInt("facebookSignedOut") == 0; }
-bool PlayerData::wasSignedInToFacebook() const {
-    return !isSignedOutOfFacebook() && !facebookIdent().empty();
-}
-std::string PlayerData::facebookIdent() const { return ofUser(&FacebookUserData::extID); }
-std::string PlayerData::remotePlayerToken() const { return ofUser(&FacebookUserData::remotePlayerToken); }
-std::optional<std::string> PlayerData::playerFacebookIdent() const {
-    const std::string token = remotePlayerToken();
-    return token.starts_with("fb:") && token.size() > 3 ? std::optional(token.substr(3)) : std::nullopt;
-}
-std::string PlayerData::facebookPlayerFirstName() const { return ofUser(&FacebookUserData::first_name); }
-std::string PlayerData::facebookPlayerLastName() const { return ofUser(&FacebookUserData::last_name); }
-std::string PlayerData::facebookPlayerName() const {
-    return facebookPlayerFirstName() + " " + facebookPlayerLastName();
-}
-std::string PlayerData::facebookEmailAddress() const { return ofUser(&FacebookUserData::email); }
-std::string PlayerData::facebookAccessToken() const { return ofUser(&FacebookUserData::accessToken); }
-std::string PlayerData::facebookExpirationDate() const { return ofUser(&FacebookUserData::expirationDate); }
-std::string PlayerData::facebookTokenForBusiness() const {
-    return ofUser(&FacebookUserData::token_for_business);
-}
-std::string PlayerData::facebookPrevIdent() const { return settings().getText("facebookPrevIdent"); }
-
-void PlayerData::clearFacebookData() {
-    settings().setInt("facebookSignedOut", 0);
-    haveRemotePlayerData_ = false;
-    socialService().setToken(std::nullopt);
 }

@@ -4,7 +4,7 @@
 #include <fmt/format.h>
 
 #include "data/data_links.h"
-#include "data/game_data.h"
+#include "data/game_machines.h"
 #include "data/player_exchange.h"
 #include "data/player_files.h"
 #include "data/player_records.h"
@@ -21,7 +21,9 @@ std::shared_ptr<PlayerData>& theOne() {
 }
 
 // 0 when there is no game data at all: the player must not be stopped by that.
-double chipsOfNewPlayer() { return readDouble(GameData::instance().getGameData(), "initialChips", 0); }
+double chipsOfNewPlayer() {
+    return readDouble(GameConfiguration::instance().getGameData(), "initialChips", 0);
+}
 
 void addDeltas(Json& deltas, const Json& further) {
     deltas.is_null() ? void(deltas = further) : returnDeltas(deltas, further);
@@ -43,7 +45,18 @@ PlayerData& PlayerData::instance() {
     }
     return *theOne();
 }
-bool PlayerData::exists() { return theOne() != nullptr; }
+bool PlayerState::exists() { return theOne() != nullptr; }
+PlayerState& PlayerState::instance() { return PlayerData::instance(); }
+PlayerWallet& PlayerWallet::instance() { return PlayerData::instance(); }
+PlayerProgress& PlayerProgress::instance() { return PlayerData::instance(); }
+PlayerCounters& PlayerCounters::instance() { return PlayerData::instance(); }
+PlayerClock& PlayerClock::instance() { return PlayerData::instance(); }
+PlayerMachines& PlayerMachines::instance() { return PlayerData::instance(); }
+PlayerCollections& PlayerCollections::instance() { return PlayerData::instance(); }
+PlayerShows& PlayerShows::instance() { return PlayerData::instance(); }
+PlayerInbox& PlayerInbox::instance() { return PlayerData::instance(); }
+PlayerIdentity& PlayerIdentity::instance() { return PlayerData::instance(); }
+
 PlayerData::PlayerData() : files_(std::make_unique<PlayerFiles>()) {}
 PlayerData::~PlayerData() = default;
 
@@ -60,35 +73,20 @@ void PlayerData::restoreGuestProgress() {
     guarded("the guest's records", [] { instance().useRecordsOf(PlayerFiles::guest); });
 }
 
-// ---- Records
-
-Json& PlayerData::changeSynced() {
-    ++syncedChanges_;
-    return changeSyncedQuietly();
-}
-Json& PlayerData::changeSyncedQuietly() {
-    playerDataChanged_ = true;
-    return playerData_;
-}
-Json& PlayerData::changeDeltas() {
-    playerDeltasChanged_ = true;
-    return playerDeltas_;
-}
-
 void PlayerData::alignRecords() {
-    const auto& keys = GameData::instance().slotMachineKeys();
+    const auto& keys = GameMachines::instance().slotMachineKeys();
     alignMachines(changeSyncedQuietly(), keys, newMachineRecord, UnlistedMachines::keep);
     alignMachines(changeDeltas(), keys, newMachineDeltas, UnlistedMachines::keep);
-    cachedLevel_ = 0;
+    forgetLevel();
 }
 
 // The server's game data is here: what it does not list is no machine any more.
 void PlayerData::useNewGameData() {
-    const auto& keys = GameData::instance().slotMachineKeys();
+    const auto& keys = GameMachines::instance().slotMachineKeys();
     if (keys.empty()) return;  // the machines come back with them
     alignMachines(changeSyncedQuietly(), keys, newMachineRecord, UnlistedMachines::drop);
     alignMachines(changeDeltas(), keys, newMachineDeltas, UnlistedMachines::drop);
-    cachedLevel_ = 0;
+    forgetLevel();
     SpinJournal::settleAll();  // what a machine owes that was not known before
 }
 
@@ -144,7 +142,7 @@ void PlayerData::useRecordsOf(const std::string& owner) {
 // The records in memory are the owner's from now on; what is missing of them is made anew.
 void PlayerData::claimRecordsFor(const std::string& owner) {
     owner_ = owner;
-    const auto& keys = GameData::instance().slotMachineKeys();
+    const auto& keys = GameMachines::instance().slotMachineKeys();
     playerData_ = playerData_.is_null() ? newPlayerRecord(chipsOfNewPlayer(), keys)
                                         : repairedRecord(std::move(playerData_));
     if (playerDeltas_.is_null()) playerDeltas_ = newPlayerDeltas(keys);

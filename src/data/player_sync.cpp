@@ -156,18 +156,6 @@ void PlayerData::adopt(const Json& record) {
     alignRecords();
 }
 
-// Empty when the disk did not take it: after a kill nobody would know the number.
-std::string PlayerData::claimNumber(const std::string& claim) {
-    Json& number = changeSyncedQuietly()["openClaims"][claim];
-    if (!number.is_string()) number = newGuid();
-    const std::string text = number;
-    return save() ? text : "";
-}
-void PlayerData::closeClaim(const std::string& claim) {
-    Json& record = changeSyncedQuietly();
-    if (record.contains("openClaims")) record["openClaims"].erase(claim);
-}
-
 Json PlayerData::playerDataToSync() const {
     return recordToSend(playerData_, GameData::instance().slotMachineKeys());
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/player_data.h"
+#include "data/player_machines.h"
 #include "engine/storage.h"
 
 namespace {
@@ -18,7 +18,7 @@ void store(const std::string& key, const Json& value) {
 }  // namespace
 
 void SettingsJournal::set(const std::string& key, const Json& value) {
-    PlayerData& player = PlayerData::instance();
+    PlayerMachines& player = PlayerMachines::instance();
     const std::int64_t number = engine::settings().getInt(lastChange) + 1;
     Json owed = player.owed() ? *player.owed() : Json::object();
     owed["settings"][key] = {{"change", number}, {"value", value}};
@@ -28,7 +28,7 @@ void SettingsJournal::set(const std::string& key, const Json& value) {
 }
 
 void SettingsJournal::settle() {
-    const Json* owed = PlayerData::instance().owed();
+    const Json* owed = PlayerMachines::instance().owed();
     const Json* changes = owed ? findMember(*owed, "settings") : nullptr;
     if (!changes) return;
     const std::int64_t known = engine::settings().getInt(lastChange);

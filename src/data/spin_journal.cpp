@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_machines.h"
+#include "data/player_collections.h"
+#include "data/player_machines.h"
+#include "data/player_wallet.h"
 #include "data/settings_journal.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
@@ -12,10 +14,10 @@ namespace {
 
 // {"spin": {...}, "rewards": chips}; no entry at all when nothing is owed.
 Json entries() {
-    const Json* owed = PlayerData::instance().owed();
+    const Json* owed = PlayerMachines::instance().owed();
     return owed ? *owed : Json::object();
 }
-void keep(Json entries) { PlayerData::instance().setOwed(entries.empty() ? Json() : std::move(entries)); }
+void keep(Json entries) { PlayerMachines::instance().setOwed(entries.empty() ? Json() : std::move(entries)); }
 
 Json documentOf(const FreeSpinSeries& series) {
     return {{"freeSpins", series.remaining}, {"winnings", series.winnings},
@@ -42,13 +44,14 @@ FreeSpinSeries seriesFrom(const Json& document) {
             .wilds = readCells(readList(document, "wilds"))};
 }
 
-bool isKnown(int machine) { return GameData::instance().slotMachineKeyFromIndex(machine).has_value(); }
+bool isKnown(int machine) { return GameMachines::instance().slotMachineKeyFromIndex(machine).has_value(); }
 
 // The series is a setting, in a file of its own: it goes first. It says what is, not what to add, so a second
 // payment after a kill between the two files changes nothing. Of a machine that only the server's game data
 // knows it waits for them.
 void pay(const Json& spin) {
-    PlayerData& player = PlayerData::instance();
+    PlayerWallet& wallet = PlayerWallet::instance();
+    PlayerCollections& collections = PlayerCollections::instance();
     const int index = readInt(spin, "machine");
     const Json* series = findMember(spin, "series");
     if (series && !isKnown(index)) {
@@ -59,14 +62,14 @@ void pay(const Json& spin) {
         seriesFrom(*series).store(index);
         engine::settings().flush();
     }
-    player.addPayout(readDouble(spin, "chips"), false, index);
-    if (const Json* resources = findMember(spin, "resources")) player.addResources(*resources);
+    wallet.addPayout(readDouble(spin, "chips"), false, index);
+    if (const Json* resources = findMember(spin, "resources")) collections.addResources(*resources);
 }
 
 }  // namespace
 
 FreeSpinSeries FreeSpinSeries::of(int index) {
-    const PlayerData& player = PlayerData::instance();
+    const PlayerMachines& player = PlayerMachines::instance();
     FreeSpinSeries series{.remaining = player.freeSpinsForGen2Machine(index),
                           .winnings = player.freeSpinWinningsForGen2Machine(index),
                           .betIndex = player.freeSpinsBetAmountIndexForGen2Machine(index),
@@ -79,7 +82,7 @@ FreeSpinSeries FreeSpinSeries::of(int index) {
 }
 
 void FreeSpinSeries::store(int index) const {
-    PlayerData& player = PlayerData::instance();
+    PlayerMachines& player = PlayerMachines::instance();
     player.setFreeSpins(remaining, index);
     player.setFreeSpinWinnings(winnings, index);
     player.setFreeSpinsBetAmountIndex(betIndex, index);
@@ -128,7 +131,7 @@ void SpinJournal::payReward(double chips) {
         owed.erase("rewards");
     }
     keep(std::move(owed));
-    PlayerData::instance().addFreeChips(paid, false);
+    PlayerWallet::instance().addFreeChips(paid, false);
 }
 
 void SpinJournal::settleAll() {
@@ -136,5 +139,5 @@ void SpinJournal::settleAll() {
     const bool paid = settle();
     const double rewards = owedRewards();
     payReward(rewards);
-    if (paid || rewards > 0) PlayerData::instance().save();
+    if (paid || rewards > 0) PlayerState::instance().save();
 }

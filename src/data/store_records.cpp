@@ -2,20 +2,7 @@
 
 #include <algorithm>
 
-#include "data/data_links.h"
-#include "data/game_data.h"
-#include "data/live_ops.h"
-#include "data/player_data.h"
-#include "data/player_records.h"
-
 namespace {
-
-SkuRow readRow(const Json& row) {
-    SkuRow result;
-    if (!row.is_array()) return result;
-    for (const Json& number : row) result.numbers.push_back(numberOf(&number));
-    return result;
-}
 
 std::vector<std::string> texts(const Json& document, std::string_view key) {
     std::vector<std::string> result;
@@ -76,50 +63,4 @@ Sale Sale::from(const Json& sale) {
         for (const Json& number : row) result.skuTable[id].push_back(toInt(number, "skuTable"));
     }
     return result;
-}
-
-// ---- The store's side of the game data
-
-void GameData::LoadIAP() {
-    if (const Json* products = newMobileEconomySKUTable()) {
-        for (const auto& [id, row] : products->items()) skuTable.add(id, readRow(row));
-    }
-    if (!superSpinSKU().empty()) skuTable.add(superSpinSKU(), {});
-    dataLinks().loadStoreProducts();
-}
-
-const BuyPageData& GameData::GetBuyPageData() {
-    const Json* page = newMobileEconomyBuyPageData();
-    if (!page) throw DocumentError("\"newMobileEconomyBuyPageData\" is missing");
-    buyPageData.Init(*page);
-    return buyPageData;
-}
-
-std::string GameData::currentBuyChipsImageFileName() const {
-    const Json* page = newMobileEconomyBuyPageData();
-    if (!page) throw DocumentError("\"newMobileEconomyBuyPageData\" is missing");
-    const std::string saleName = readText(*page, "saleName");
-    const std::string sale = saleName == "default"      ? "no_sale"
-                             : saleName == "Scratchers" ? "scratchers"
-                                                        : "price_sale";
-    const bool isUnlock = LiveOps::instance().activePurchaseToUnlockEvent();
-    return (isUnlock ? "iap_bg_unlock_" : "iap_bg_default_") + sale + "-ipad";
-}
-
-// The store page credits its chips itself and leaves `coinsPurchased` at 0; the machines that the purchase
-// unlocks are marked here in any case.
-void GameData::modalNotifyChips() {
-    PlayerData& player = PlayerData::instance();
-    const double chips = player.coinsPurchased;
-    player.addPurchasedChips(chips);
-    if (const Json* event = LiveOps::instance().activePurchaseToUnlockEvent()) {
-        for (const int machine : LiveOps::GetMachines(*event))
-            player.setUnlockPurchasedForSlotMachine(machine);
-    }
-    player.clearSpinsSinceChipPurchase();
-    player.addPurchase(chips);
-    player.coinsPurchased = 0;
-    player.save();
-    player.sync();
-    dataLinks().refreshed();
 }

@@ -1,7 +1,7 @@
 #include "fx/visual_effect_manager.h"
 
 #include "base/xml.h"
-#include "data/game_data.h"
+#include "data/game_art.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
 
@@ -12,7 +12,7 @@ VQ_VisualEffectManager& VQ_VisualEffectManager::sharedInstance() {
 
 void VQ_VisualEffectManager::prepareVFXManagerForGen2SlotMachine(int slotMachineIndex,
                                                                  const Json& animations) {
-    const std::string folder = GameData::instance().pathForAssetWithName("", slotMachineIndex, false);
+    const std::string folder = GameArt::instance().pathForAssetWithName("", slotMachineIndex, false);
     for (const Json& name : asList(animations)) {
         if (const std::string file = joinBelow(folder, toText(name, "animList")); !file.empty())
             loadXMLEffectFromFile(file);

@@ -8,7 +8,7 @@
 #include <stdexcept>
 
 #include "core/common.h"
-#include "data/player_data.h"
+#include "data/player_wallet.h"
 #include "engine/widgets.h"
 #include "game/session.h"
 
@@ -72,7 +72,7 @@ void expect(bool holds, const std::string& what) {
     if (!holds) throw std::runtime_error("the tour found a fault: " + what);
 }
 
-double chipsNow() { return PlayerData::instance().chips(); }
+double chipsNow() { return PlayerWallet::instance().chips(); }
 
 void expectChips(double before, double change, const std::string& what) {
     const double now = chipsNow();

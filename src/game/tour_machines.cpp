@@ -4,7 +4,7 @@
 #include <functional>
 #include <set>
 
-#include "data/player_data.h"
+#include "data/player_machines.h"
 #include "data/spin_journal.h"
 #include "game/tour_guide.h"
 #include "machines/drivers/classic_machine.h"
@@ -27,7 +27,7 @@ public:
 private:
     static double worth() {
         double sum = chipsNow() + SpinJournal::owedRewards();
-        const Json* owed = PlayerData::instance().owed();
+        const Json* owed = PlayerMachines::instance().owed();
         const Json* spin = owed ? findMember(*owed, "spin") : nullptr;
         return spin ? sum + readDouble(*spin, "chips") : sum;
     }

@@ -1,6 +1,6 @@
 // The panels behind the lobby's buttons, as a guest sees them.
 #include "core/common.h"
-#include "data/game_data.h"
+#include "data/game_store.h"
 #include "game/tour_guide.h"
 
 namespace {
@@ -32,8 +32,8 @@ void findStoreClosed(Guide& guide, double before) {
 
 void buyChips(Guide& guide) {
     auto& hand = guide.hand();
-    const std::string sku = GameData::instance().GetBuyPageData().skus.back();
-    const SkuRow* pack = GameData::instance().skuTable.find(sku);
+    const std::string sku = GameStore::instance().GetBuyPageData().skus.back();
+    const SkuRow* pack = GameStore::instance().skuTable.find(sku);
     expect(pack, "the store offers a pack without chips");
     const double before = chipsNow(), chips = pack->chips();
     guide.tapWhenReady("ChipsButton");

@@ -1,7 +1,8 @@
 // The same installation in the hands of a signed-in player: gifts, settings, out and in again.
 #include "core/common.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_machines.h"
+#include "data/player_collections.h"
+#include "data/player_inbox.h"
 #include "game/tour_guide.h"
 #include "server/game_server.h"
 
@@ -26,11 +27,12 @@ void acceptGifts(Guide& guide) {
     hand.waitForNode("AcceptGift");
     hand.play(1.2);
     guide.stop("inbox");
-    expect(PlayerData::instance().inboxItems().size() == 3, "the inbox does not hold three gifts");
+    expect(PlayerInbox::instance().inboxItems().size() == 3, "the inbox does not hold three gifts");
     const double before = chipsNow();
     for (std::size_t left = 3; left > 0; --left) {
         guide.tapWhenReady("AcceptGift");
-        hand.waitFor("a gift to be taken", [&] { return PlayerData::instance().inboxItems().size() < left; });
+        hand.waitFor("a gift to be taken",
+                     [&] { return PlayerInbox::instance().inboxItems().size() < left; });
         hand.play(.5);
     }
     expect(chipsNow() > before + giftChips, "the gifts bring too little");
@@ -39,12 +41,12 @@ void acceptGifts(Guide& guide) {
     hand.play(.5);
 }
 
-int levelOfFirstMachine() { return PlayerData::instance().levelForSlotMachine(0); }
+int levelOfFirstMachine() { return PlayerCollections::instance().levelForSlotMachine(0); }
 
 // One of the gifts held all that the first machine's next level asks for.
 void redeemCollection(Guide& guide) {
     auto& hand = guide.hand();
-    const double before = chipsNow(), bonus = GameData::instance().levelUpBonusChipsForSlotMachine(0, 1);
+    const double before = chipsNow(), bonus = GameMachines::instance().levelUpBonusChipsForSlotMachine(0, 1);
     guide.tapWhenReady("CollectionsButton");
     hand.waitForNode("RedeemButton");
     hand.play(1);
@@ -85,7 +87,7 @@ void visitAsPlayer(Guide& guide) {
     const std::string ident = std::string("fb:") + tourPlayer;
     guide.server().sendToInbox(ident, {{"Resource.CasinoChips", std::to_string(int(giftChips))}},
                                {{"message", "Ann sent you chips!"}});
-    guide.server().sendToInbox(ident, *GameData::instance().requiredResourcesForSlotMachine(0, 1),
+    guide.server().sendToInbox(ident, *GameMachines::instance().requiredResourcesForSlotMachine(0, 1),
                                {{"message", "Ben found these for your collection!"}});
     signIn(guide);
     guide.stop("lobby-signed-in");

@@ -5,7 +5,7 @@
 
 #include <array>
 
-#include "data/game_data.h"
+#include "data/game_machines.h"
 #include "data/player_data.h"
 #include "engine/storage.h"
 #include "net/url_request.h"
@@ -104,7 +104,8 @@ Json mobileData() { return PlayerData::instance().mobileData(); }
 enum class Guest { named, unnamed };
 URLRequest::Answer sendJackpot(const char* path, int machineIndex, const std::string& playerToken,
                                const Json& body, Guest guest) {
-    Json data = {{"slotMachineID", GameData::instance().slotMachineKeyFromIndex(machineIndex).value_or("")}};
+    Json data = {
+        {"slotMachineID", GameMachines::instance().slotMachineKeyFromIndex(machineIndex).value_or("")}};
     data.update(body);
     if (!playerToken.empty()) {
         return URLRequest::requestWithURL(URLRequest::CORVEL_REST_URL() + path, {{"token", playerToken}},

@@ -4,8 +4,8 @@
 #include <array>
 
 #include "base/number_text.h"
-#include "data/player_data.h"
 #include "data/player_files.h"
+#include "data/player_identity.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
@@ -43,7 +43,7 @@ StoreProduct configured(const ProductData& product) {
 }
 
 std::string whoPlays() {
-    const std::string ident = PlayerData::instance().facebookIdent();
+    const std::string ident = PlayerIdentity::instance().facebookIdent();
     return ident.empty() ? PlayerFiles::guest : ident;
 }
 // A purchase from before buyers were noted is for whoever plays.

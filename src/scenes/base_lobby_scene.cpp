@@ -3,9 +3,11 @@
 #include <fmt/format.h>
 
 #include "core/sound_controller.h"
-#include "data/game_data.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_clock.h"
+#include "data/player_counters.h"
+#include "data/player_inbox.h"
+#include "data/player_progress.h"
 #include "dialogs/dialog_box_queue.h"
 #include "engine/clock.h"
 #include "net/reporting.h"
@@ -29,12 +31,12 @@ void BaseLobbyScene::started() {
     DialogBoxQueue::instance().setParentLayer(*UIPanel);
     setBonusWheelValues();
     gotInboxItems();
-    PlayerData::gotInboxItems.subscribe(*this, [this] { gotInboxItems(); });
+    PlayerInbox::gotInboxItems.subscribe(*this, [this] { gotInboxItems(); });
     consumeLaunchParameters();
 }
 
 void BaseLobbyScene::gotInboxItems() {
-    const Json& items = PlayerData::instance().inboxItems();
+    const Json& items = PlayerInbox::instance().inboxItems();
     bottomHUDHandler->updateInboxBadge(items.is_array() ? static_cast<int>(items.size()) : 0);
 }
 
@@ -45,7 +47,7 @@ void BaseLobbyScene::onSlotMachineClick(int slotMachineIndex) {
 }
 
 void BaseLobbyScene::playSlotMachineWithIndex(int slotMachineIndex) {
-    PlayerData& player = PlayerData::instance();
+    PlayerProgress& player = PlayerProgress::instance();
     const bool locked = slotMachineIndex > lastClassicLockIndex
                             ? player.isSlotMachineLocked(slotMachineIndex)
                             : player.isClassicSlotMachineLocked(slotMachineIndex);
@@ -64,22 +66,22 @@ bool BaseLobbyScene::isOpening() const {
 }
 
 bool BaseLobbyScene::isBonusSpinAvailable() const {
-    return PlayerData::instance().timeOfNextBonus() <= utcNow();
+    return PlayerClock::instance().timeOfNextBonus() <= utcNow();
 }
 
 bool BaseLobbyScene::isWheelReady() const {
-    return isBonusSpinAvailable() || PlayerData::instance().bonusWheelSuperSpins() != 0;
+    return isBonusSpinAvailable() || PlayerCounters::instance().bonusWheelSuperSpins() != 0;
 }
 
 void BaseLobbyScene::setBonusWheelValues() {
-    const int counted = PlayerData::instance().bonusWheelSuperCounter();
+    const int counted = PlayerCounters::instance().bonusWheelSuperCounter();
     bottomHUDHandler->setWheelProgress(.2f + .2f * static_cast<float>(counted));
     isWheelReady() ? bottomHUDHandler->showCollectBonusButton() : startBonusWheelCountdown();
 }
 
 void BaseLobbyScene::startBonusWheelCountdown() {
     bottomHUDHandler->hideCollectBonusButton();
-    showTimeLeft(PlayerData::instance().timeOfNextBonus() - utcNow());
+    showTimeLeft(PlayerClock::instance().timeOfNextBonus() - utcNow());
     if (!countdown_.isRunning()) countdown_ = start(*this, updateBonusWheelCountdown());
 }
 
@@ -92,7 +94,7 @@ Routine BaseLobbyScene::updateBonusWheelCountdown() {
     while (true) {
         co_await wait(1);
         if (isBonusSpinAvailable()) break;
-        const double left = PlayerData::instance().timeOfNextBonus() - utcNow();
+        const double left = PlayerClock::instance().timeOfNextBonus() - utcNow();
         showTimeLeft(left);
         if (left < (longWaitHours + 1) * 3600) continue;
         AnalyticsLogger::logEventProperties("BonusTime", {{"TimeValue", timeSpanText(left)},

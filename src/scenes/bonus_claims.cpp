@@ -9,7 +9,8 @@
 #include "core/game_controller.h"
 #include "core/prefab_canvas.h"
 #include "core/screen_parts.h"
-#include "data/player_data.h"
+#include "data/player_identity.h"
+#include "data/player_wallet.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
@@ -103,7 +104,7 @@ void consumeLaunchParameters() {
             URLRequest::claimPromoCodeBonus(readText(parameters, "promocode"))
                 .then([](const std::string& reply) { showClaim(reply, BonusType::PromoCode); });
         } else if (action == "friendBarGift") {
-            URLRequest::claimFriendBarGift(PlayerData::instance().remotePlayerToken(),
+            URLRequest::claimFriendBarGift(PlayerIdentity::instance().remotePlayerToken(),
                                            readText(parameters, "posterID"), readText(parameters, "toExtID"),
                                            readText(parameters, "friendBarToken"))
                 .then([](const std::string& reply) { showClaim(reply, BonusType::FriendsBarGift); });
@@ -143,7 +144,7 @@ void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
 }
 
 void BonusClaim::credit(double chips) {
-    PlayerData& player = PlayerData::instance();
+    PlayerWallet& player = PlayerWallet::instance();
     player.addFreeChips(chips, false);
     isBalanceOld_ = true;
     player.save();

@@ -8,9 +8,11 @@
 #include "core/prefab_canvas.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_bonuses.h"
+#include "data/game_store.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_clock.h"
+#include "data/player_counters.h"
 #include "data/spin_journal.h"
 #include "engine/clock.h"
 #include "engine/errors.h"
@@ -37,10 +39,10 @@ AnalyticsLogger::Properties whoAndWhere() {
 }  // namespace
 
 void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
-    const PlayerData& player = PlayerData::instance();
+    const PlayerCounters& player = PlayerCounters::instance();
     superSpinUpsell_ = superSpinUpsell;
     superSpin_ = superSpinUpsell ||
-                 player.bonusWheelSuperCounter() == GameData::instance().bonusWheelSuperInterval() ||
+                 player.bonusWheelSuperCounter() == GameBonuses::instance().bonusWheelSuperInterval() ||
                  player.bonusWheelSuperSpins() > 0 || LiveOps::instance().activeSuperSpinEvent();
     setActive(normalWheelHolder.get(), !superSpin_);
     setActive(superWheelHolder.get(), superSpin_);
@@ -65,15 +67,15 @@ void BonusWheel::showOnly(const Weak<Button>& button) {
 }
 
 void BonusWheel::showWedges() {
-    const auto amounts = GameData::instance().bonusWheelWedgeAmountsForSuperSpin(superSpin_);
+    const auto amounts = GameBonuses::instance().bonusWheelWedgeAmountsForSuperSpin(superSpin_);
     for (std::size_t i = 0; i < wedgeText.size() && i < amounts.size(); ++i) {
         wedgeText[i]->setText(Common::stringWithChips(amounts[i]));
     }
 }
 
 void BonusWheel::showProgress() {
-    const int interval = GameData::instance().bonusWheelSuperInterval();
-    const int counter = PlayerData::instance().bonusWheelSuperCounter();
+    const int interval = GameBonuses::instance().bonusWheelSuperInterval();
+    const int counter = PlayerCounters::instance().bonusWheelSuperCounter();
     progressBar->fill = std::clamp(static_cast<float>(counter) / static_cast<float>(interval + 1), 0.f, 1.f);
 }
 
@@ -90,7 +92,7 @@ void BonusWheel::OnSpinStart() {
     for (const auto* button : {&actionButtonRegularSpin, &actionButtonSuperSpin, &actionButtonBuySpin}) {
         (*button)->setInteractable(false);
     }
-    const GameData& game = GameData::instance();
+    const GameBonuses& game = GameBonuses::instance();
     chosenWedgeIndex_ = game.randomBonusWheelWedgeIndexForSuperSpin(superSpin_);
     chosenWedgeAmount_ =
         game.bonusWheelWedgeAmountsForSuperSpin(superSpin_).at(static_cast<std::size_t>(chosenWedgeIndex_));
@@ -101,19 +103,20 @@ void BonusWheel::OnSpinStart() {
 
 // Counters, waiting time and the debt of the prize are one write: nobody can refuse a prize and spin again.
 void BonusWheel::useSpin() {
-    PlayerData& player = PlayerData::instance();
+    PlayerCounters& counters = PlayerCounters::instance();
+    PlayerClock& clock = PlayerClock::instance();
     const bool event = LiveOps::instance().activeSuperSpinEvent();
     if (!superSpin_) {
-        player.incrementBonusWheelSuperCounter();
-    } else if (player.bonusWheelSuperSpins() >= 1 && (superSpinUpsell_ || !event)) {
-        player.decrementBonusWheelSuperSpins();
+        counters.incrementBonusWheelSuperCounter();
+    } else if (counters.bonusWheelSuperSpins() >= 1 && (superSpinUpsell_ || !event)) {
+        counters.decrementBonusWheelSuperSpins();
     } else if (!event) {
-        player.clearBonusWheelSuperCounter();
+        counters.clearBonusWheelSuperCounter();
     }
-    player.clearSpinsSinceBonusWheel();
-    if (!superSpinUpsell_) player.setTimeOfNextBonus();
+    counters.clearSpinsSinceBonusWheel();
+    if (!superSpinUpsell_) clock.setTimeOfNextBonus();
     SpinJournal::oweReward(chosenWedgeAmount_);
-    player.save();
+    counters.save();
 }
 
 // Three whole turns less the drawn wedge, clockwise, ever slower, to exactly the wedge.
@@ -157,7 +160,7 @@ void BonusWheel::showWonWedge() {
 
 void BonusWheel::credit() {
     if (std::exchange(credited_, true)) return;
-    PlayerData& player = PlayerData::instance();
+    PlayerClock& player = PlayerClock::instance();
     SpinJournal::payReward(chosenWedgeAmount_);
     player.save();
     player.sync();
@@ -178,7 +181,7 @@ void BonusWheel::showPrize() {
 // Closed while it turned. Of a player who has left meanwhile the next start pays the prize.
 void BonusWheel::destroyed() {
     stop(rattle_);
-    if (!spinning_ || !PlayerData::exists()) return;
+    if (!spinning_ || !PlayerState::exists()) return;
     credit();
     GameHandler::RefreshOnly();
 }
@@ -215,10 +218,10 @@ void BonusWheel::showSuperLights(int step) {
 
 void BonusWheel::onBuySpinClick() {
     AnalyticsLogger::logEventProperties("SuperSpinClicked", whoAndWhere());
-    const auto store = GameData::instance().storeManager;
+    const auto store = GameStore::instance().storeManager;
     if (!store) return;
     store->PurchaseProduct(
-        GameData::instance().superSpinSKU(),
+        GameStore::instance().superSpinSKU(),
         [self = Weak(*this)](const ProductData&, const std::string& transactionID, const std::string&) {
             creditSuperSpin(transactionID);  // whether or not the popup still lives
             AnalyticsLogger::logEventProperties("SuperSpinPurchased", whoAndWhere());
@@ -286,7 +289,7 @@ void addControls(Node& root, BonusWheel& script) {
     script.actionButtonSuperSpin = addButton(root, "SuperSpinWheel", "red", "SUPER SPIN", place, 42);
     script.actionButtonBuySpin =
         addButton(root, "BuySuperSpin", "violet",
-                  "BUY SUPER SPIN\n" + priceText(GameData::instance().superSpinSKU()), place, 30);
+                  "BUY SUPER SPIN\n" + priceText(GameStore::instance().superSpinSKU()), place, 30);
     for (const auto* button : {&script.actionButtonRegularSpin, &script.actionButtonSuperSpin}) {
         add<Breathing>((*button)->node());
     }

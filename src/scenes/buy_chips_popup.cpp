@@ -3,9 +3,12 @@
 #include "base/number_text.h"
 #include "core/common.h"
 #include "core/screen_parts.h"
-#include "data/game_data.h"
+#include "data/game_machines.h"
+#include "data/game_store.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_counters.h"
+#include "data/player_progress.h"
+#include "data/player_wallet.h"
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
@@ -19,15 +22,15 @@ namespace {
 
 // Puts bought goods into the wallet, once for each purchase. Error when they cannot be stored: the store then
 // keeps the purchase and delivers it again at the next start.
-void creditPurchase(const std::string& transactionID, const std::function<void(PlayerData&)>& addGoods) {
-    PlayerData& player = PlayerData::instance();
-    if (player.bookPurchase(transactionID)) addGoods(player);
-    if (!player.save()) throw std::runtime_error("a purchase cannot be stored yet");
-    guarded("after a purchase", [&player] { player.sync(); });
+void creditPurchase(const std::string& transactionID, const std::function<void()>& addGoods) {
+    PlayerWallet& wallet = PlayerWallet::instance();
+    if (wallet.bookPurchase(transactionID)) addGoods();
+    if (!wallet.save()) throw std::runtime_error("a purchase cannot be stored yet");
+    guarded("after a purchase", [&wallet] { wallet.sync(); });
 }
 
 SkuRow rowOf(const std::string& sku) {
-    const SkuRow* row = GameData::instance().skuTable.find(sku);
+    const SkuRow* row = GameStore::instance().skuTable.find(sku);
     return row ? *row : SkuRow{};
 }
 
@@ -42,13 +45,13 @@ void unlockMachinesOnSale() {
     const Json* event = LiveOps::instance().activePurchaseToUnlockEvent();
     if (!event) return;
     for (const int machine : LiveOps::GetMachines(*event)) {
-        PlayerData::instance().setUnlockPurchasedForSlotMachine(machine);
+        PlayerProgress::instance().setUnlockPurchasedForSlotMachine(machine);
     }
 }
 
 void creditChips(const std::string& transactionID, double chips) {
-    creditPurchase(transactionID, [chips](PlayerData& player) {
-        player.addFreeChips(chips, false);
+    creditPurchase(transactionID, [chips] {
+        PlayerWallet::instance().addFreeChips(chips, false);
         guarded("unlocking by a purchase", unlockMachinesOnSale);
     });
 }
@@ -56,7 +59,7 @@ void creditChips(const std::string& transactionID, double chips) {
 }  // namespace
 
 std::string priceText(const std::string& sku) {
-    const auto store = GameData::instance().storeManager;
+    const auto store = GameStore::instance().storeManager;
     const ProductData* product = store ? store->GetProductDetalis(sku) : nullptr;
     if (product && product->storeProduct && !product->storeProduct->priceText.empty()) {
         return product->storeProduct->priceText;
@@ -65,14 +68,14 @@ std::string priceText(const std::string& sku) {
 }
 
 void creditSuperSpin(const std::string& transactionID) {
-    creditPurchase(transactionID, [](PlayerData& player) { player.awardBonusWheelSuperSpin(); });
+    creditPurchase(transactionID, [] { PlayerCounters::instance().awardBonusWheelSuperSpin(); });
     guarded("after a purchase", [] {
         if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
     });
 }
 
 bool creditEarlierPurchase(const std::string& productId, const std::string& transactionID) {
-    if (productId == GameData::instance().superSpinSKU()) {
+    if (productId == GameStore::instance().superSpinSKU()) {
         creditSuperSpin(transactionID);
         return true;
     }
@@ -84,7 +87,7 @@ bool creditEarlierPurchase(const std::string& productId, const std::string& tran
 }
 
 void buyChipPack(const std::string& sku, const std::function<void()>& bought) {
-    const auto store = GameData::instance().storeManager;
+    const auto store = GameStore::instance().storeManager;
     const double chips = rowOf(sku).chips();
     if (store) {
         store->PurchaseProduct(
@@ -188,7 +191,7 @@ void BuyChipsPopup::LoadMachineIcon() {
     const auto machines = LiveOps::GetMachines(*event);
     std::string names;
     for (const int machine : machines)
-        names += (names.empty() ? "" : " and ") + GameData::instance().nameForSlotMachine(machine);
+        names += (names.empty() ? "" : " and ") + GameMachines::instance().nameForSlotMachine(machine);
     Node& row = addPicture(*rowParent, "UnlocksMachine", "card", fixed(rowSize)).node();
     addText(row, "UnlocksText", "Any pack opens " + names + "!", filling(130, 10, 30, 10),
             {.font = "title", .size = 36, .fits = true});
@@ -202,7 +205,7 @@ void BuyChipsPopup::LoadMachineIcon() {
 
 void BuyChipsPopup::LoadChipsRow() {
     LoadMachineIcon();
-    const BuyPageData page = GameData::instance().GetBuyPageData();
+    const BuyPageData page = GameStore::instance().GetBuyPageData();
     for (std::size_t i = 0; i < page.skus.size(); ++i) {
         const std::string& sku = page.skus[i];
         Node& row = buildRow(*rowParent, sku, i, page.defaultSku);

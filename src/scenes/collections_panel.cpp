@@ -6,8 +6,10 @@
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_art.h"
+#include "data/game_machines.h"
+#include "data/player_collections.h"
+#include "data/player_progress.h"
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
@@ -20,18 +22,18 @@ namespace {
 
 std::string itemPictureUrl(const std::string& resourceID) {
     return Common::getHostProtocol(HostRole::AssetHostRole) + Common::getHostByRole(HostRole::AssetHostRole) +
-           "/s/corvel/i/collection_items/" + GameData::instance().imageFileNameForResourceWithID(resourceID);
+           "/s/corvel/i/collection_items/" + GameArt::instance().imageFileNameForResourceWithID(resourceID);
 }
 
 // What five wilds pay in the machine's usual table, raised by the level on offer.
 double jackpotOf(int machine, int nextLevel) {
-    const Json* choices = GameData::instance().parsChoicesForSlotMachine(machine);
+    const Json* choices = GameMachines::instance().parsChoicesForSlotMachine(machine);
     const Json* normal = choices ? findMember(*choices, "normal") : nullptr;
     if (!normal) return 0;
     const Json wilds =
         readObject(readObject(*normal, "payTable", Json::object()), "Symbol.Wild0", Json::object());
     return readDouble(wilds, "5", 0) *
-           GameData::instance().jackpotMultiplierForSlotMachine(machine, nextLevel);
+           GameMachines::instance().jackpotMultiplierForSlotMachine(machine, nextLevel);
 }
 
 }  // namespace
@@ -46,7 +48,7 @@ void CollectionsScript::started() {
 }
 
 void CollectionsScript::listMachines() {
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     for (const std::string& key : game.slotMachineKeys()) {
         const int index = game.slotMachineIndexFromKey(key);
         if (!game.noCollectionsForSlotMachine(index)) slotMachineIndices_.push_back(index);
@@ -69,15 +71,15 @@ void CollectionsScript::updateDialogBox() {
         return;
     }
     loadIcon();
-    machineName->setText(GameData::instance().nameForSlotMachine(slotMachineIndex));
-    const int nextLevel = PlayerData::instance().levelForSlotMachine(slotMachineIndex) + 1;
+    machineName->setText(GameMachines::instance().nameForSlotMachine(slotMachineIndex));
+    const int nextLevel = PlayerCollections::instance().levelForSlotMachine(slotMachineIndex) + 1;
     const bool maxedOut = nextLevel > Common::MAX_SLOT_MACHINE_LEVEL;
     setActive(maxedOutRewards.get(), maxedOut);
     setActive(notMaxedOutRewards.get(), !maxedOut);
     for (int i = 0; i < starCount; ++i) {
         stars[static_cast<std::size_t>(i)]->setSprite(kitSprite(i < nextLevel ? "star" : "star_empty"));
     }
-    setActive(unlockLevelOverlay.get(), PlayerData::instance().isSlotMachineLocked(slotMachineIndex));
+    setActive(unlockLevelOverlay.get(), PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex));
     setActive(redeemButton->node(), false);
     if (!maxedOut) showNextLevel(nextLevel);
     setActive(prevSlotMachineButton->node(), neighbour(-1) >= 0);
@@ -97,7 +99,7 @@ void CollectionsScript::loadIcon() {
 }
 
 void CollectionsScript::showNextLevel(int nextLevel) {
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     backgroundBox->colour =
         Colour::hex(static_cast<std::uint32_t>(game.themeColorForSlotMachine(slotMachineIndex)));
     unlockLevelLabel->setText("Locked Until\nLevel " +
@@ -106,11 +108,11 @@ void CollectionsScript::showNextLevel(int nextLevel) {
     const bool isReady = showItems(nextLevel);
     setActive(redeemButton->node(), isReady);
     setActive(howToHint.get(), !isReady);
-    redeemButton->setInteractable(!PlayerData::instance().isSlotMachineLocked(slotMachineIndex));
+    redeemButton->setInteractable(!PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex));
 }
 
 void CollectionsScript::showRewards(int nextLevel) {
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     jackpotLabel->setText(Common::stringWithChips(jackpotOf(slotMachineIndex, nextLevel)));
     freeSpinsLabel->setText(std::to_string(game.freeSpinsForSlotMachine(slotMachineIndex, nextLevel, 3)));
     bonusChipsLabel->setText(
@@ -138,8 +140,8 @@ int CollectionsScript::neighbour(int direction) const {
 }
 
 void CollectionsScript::onRedeemClick() {
-    GameData& game = GameData::instance();
-    PlayerData& player = PlayerData::instance();
+    const GameMachines& game = GameMachines::instance();
+    PlayerCollections& player = PlayerCollections::instance();
     const int nextLevel = player.levelForSlotMachine(slotMachineIndex) + 1;
     const Json* required = game.requiredResourcesForSlotMachine(slotMachineIndex, nextLevel);
     if (!required || !player.readyToRedeemCollectionForSlotMachine(slotMachineIndex)) return;
@@ -256,8 +258,8 @@ void buildCollections(Node& root, const Json&) {
 }  // namespace
 
 bool CollectionsScript::showItems(int nextLevel) {
-    const GameData& game = GameData::instance();
-    const Json owned = PlayerData::instance().resources();
+    const GameMachines& game = GameMachines::instance();
+    const Json owned = PlayerCollections::instance().resources();
     const Json* required = game.requiredResourcesForSlotMachine(slotMachineIndex, nextLevel);
     const Json* choices = game.requiredResourceChoicesForSlotMachine(slotMachineIndex);
     for (Node* old : boxes->children()) destroy(old);

@@ -2,7 +2,7 @@
 
 #include "core/common.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_store.h"
 #include "engine/engine.h"
 #include "engine/storage.h"
 #include "net/store_manager.h"
@@ -31,16 +31,16 @@ Routine GameManager::load(std::string sceneName) {
 }
 
 void GameManager::LoadIAP() {
-    if (isIAPInitialized || !GameData::exists()) return;
+    if (isIAPInitialized || !GameConfiguration::exists()) return;
     isIAPInitialized = true;
     std::vector<ProductData> products;
-    for (const auto& [id, row] : GameData::instance().skuTable.rows()) {
+    for (const auto& [id, row] : GameStore::instance().skuTable.rows()) {
         ProductData product;
         product.productID = id;
         product.usdPrice = row.price();
         products.push_back(std::move(product));
     }
-    StoreManager& store = *GameData::instance().storeManager;
+    StoreManager& store = *GameStore::instance().storeManager;
     store.listener().OnRestorePurchaseSuccess = [](const ProductData& product,
                                                    const std::string& transactionID) {
         return creditEarlierPurchase(product.productID, transactionID);

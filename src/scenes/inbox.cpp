@@ -5,9 +5,10 @@
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_art.h"
 #include "data/player.h"
-#include "data/player_data.h"
+#include "data/player_inbox.h"
+#include "data/player_wallet.h"
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
 #include "scenes/game_manager.h"
@@ -36,10 +37,10 @@ void UIInboxItem::LoadInboxItemData(const Json& inboxItem) {
     FB_ExtID_ = senderOf(item_);
     loadItemPicture(*row.itemPicture, item_);
     if (FB_ExtID_.empty()) return;
-    GameData::gotFacebookPicture.subscribe(*this, [this](const std::string& ident, const std::string& path) {
+    GameArt::gotFacebookPicture.subscribe(*this, [this](const std::string& ident, const std::string& path) {
         if (ident == FB_ExtID_) showFriendPicture(*row.friendPicture, ident, path);
     });
-    GameData::instance().requestPictureForIdent(FB_ExtID_, "normal", "");
+    GameArt::instance().requestPictureForIdent(FB_ExtID_, "normal", "");
 }
 
 void UIInboxItem::disableInActiveInbox(const std::string& activeInboxItemId, bool shouldDisable) {
@@ -64,18 +65,18 @@ void InboxScript::started() {
     closeButton = window.close;
     BasePopup::started();
     GameHandler::OnRefresh().subscribe(
-        *this, [this] { Common::SetCoinsWithAnim(PlayerData::instance().chips(), 2, window.chips); });
-    PlayerData::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
+        *this, [this] { Common::SetCoinsWithAnim(PlayerWallet::instance().chips(), 2, window.chips); });
+    PlayerInbox::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
     UIInboxItem::enableDisableAllButtonsInInboxDialog().subscribe(
         *this, [this](bool off) { enableDisableAllButtons(off); });
-    CountUp::on(*window.chips).show(PlayerData::instance().chips());
+    CountUp::on(*window.chips).show(PlayerWallet::instance().chips());
     window.buy->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
     if (Player::instance().isSignedInToFacebook()) return signedInToFacebook();
     showEmpty();
 }
 
 void InboxScript::signedInToFacebook() {
-    if (!PlayerData::instance().isInboxRequestLoading()) PlayerData::instance().loadInboxItems();
+    if (!PlayerInbox::instance().isInboxRequestLoading()) PlayerInbox::instance().loadInboxItems();
     displayInboxItems();  // what is known, until the reply comes
 }
 
@@ -87,9 +88,9 @@ void InboxScript::update(double seconds) {
 void InboxScript::displayInboxItems() {
     for (Node* row : window.rows->children()) destroy(row);
     showEmpty();
-    const Json& items = PlayerData::instance().inboxItems();
+    const Json& items = PlayerInbox::instance().inboxItems();
     const bool hasItems = items.is_array() && !items.empty();
-    const bool isWaiting = !hasItems && PlayerData::instance().isInboxRequestLoading();
+    const bool isWaiting = !hasItems && PlayerInbox::instance().isInboxRequestLoading();
     enableDisableAllButtons(isWaiting);  // also after an accepted gift, whose row is gone by now
     setActive(window.loader.get(), isWaiting);
     setActive(window.empty.get(), !hasItems && !isWaiting);

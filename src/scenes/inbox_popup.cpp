@@ -6,9 +6,10 @@
 #include "core/count_up.h"
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_art.h"
 #include "data/player.h"
-#include "data/player_data.h"
+#include "data/player_inbox.h"
+#include "data/player_wallet.h"
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
 #include "scenes/game_manager.h"
@@ -16,22 +17,22 @@
 void InboxPopup::started() {
     closeButton = window.close;
     BasePopup::started();
-    CountUp::on(*window.chips).show(PlayerData::instance().chips());
+    CountUp::on(*window.chips).show(PlayerWallet::instance().chips());
     window.buy->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
     const auto countUp = [this] {
-        Common::SetCoinsWithAnim(PlayerData::instance().chips(), 2, window.chips);
+        Common::SetCoinsWithAnim(PlayerWallet::instance().chips(), 2, window.chips);
     };
     GameHandler::OnRefresh().subscribe(*this, countUp);
     GameController::modalNotifyChips().subscribe(*this, [this, countUp] { after(*this, .2, countUp); });
-    PlayerData::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
-    GameData::gotFacebookPicture.subscribe(*this, [this](const std::string& ident, const std::string& path) {
+    PlayerInbox::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
+    GameArt::gotFacebookPicture.subscribe(*this, [this](const std::string& ident, const std::string& path) {
         for (const Row& row : rows_) {
             if (senderOf(row.item) == ident) showFriendPicture(*row.parts.friendPicture, ident, path);
         }
     });
     const bool canLoad =
-        Player::instance().isSignedInToFacebook() && !PlayerData::instance().isInboxRequestLoading();
-    if (canLoad) PlayerData::instance().loadInboxItems();
+        Player::instance().isSignedInToFacebook() && !PlayerInbox::instance().isInboxRequestLoading();
+    if (canLoad) PlayerInbox::instance().loadInboxItems();
     displayInboxItems();
 }
 
@@ -43,7 +44,7 @@ void InboxPopup::update(double seconds) {
 void InboxPopup::displayInboxItems() {
     for (const Row& row : rows_) destroy(row.parts.node);
     rows_.clear();
-    const Json& items = PlayerData::instance().inboxItems();
+    const Json& items = PlayerInbox::instance().inboxItems();
     if (items.is_array()) {
         for (const Json& item : items) rows_.push_back({buildInboxRow(*window.rows, item), item});
     }
@@ -51,7 +52,7 @@ void InboxPopup::displayInboxItems() {
         loadItemPicture(*rows_[i].parts.itemPicture, rows_[i].item);
         rows_[i].parts.action->clicked.subscribe(*this, [this, i] { onActionClick(i); });
     }
-    const bool isWaiting = rows_.empty() && PlayerData::instance().isInboxRequestLoading();
+    const bool isWaiting = rows_.empty() && PlayerInbox::instance().isInboxRequestLoading();
     window.count->setText(std::to_string(rows_.size()));
     setActive(window.loader.get(), isWaiting);
     setActive(window.empty.get(), rows_.empty() && !isWaiting);
@@ -63,7 +64,7 @@ void InboxPopup::askForPictures() {
     std::set<std::string> asked{""};
     for (const Row& row : rows_) {
         const std::string sender = senderOf(row.item);
-        if (asked.insert(sender).second) GameData::instance().requestPictureForIdent(sender, "normal", "");
+        if (asked.insert(sender).second) GameArt::instance().requestPictureForIdent(sender, "normal", "");
     }
 }
 

@@ -4,7 +4,7 @@
 #include "core/content_cache.h"
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
-#include "data/game_data.h"
+#include "data/game_feeds.h"
 #include "data/player.h"
 #include "data/player_data.h"
 #include "engine/content.h"
@@ -50,13 +50,13 @@ void LoadingScene::initStart() {
     PlayerData::signedInToFacebookWithFBConnectBonusChipsAward.subscribe(
         replies_, [this](double) { postClientVersionCheck(); });
     PlayerData::didNotSignInToFacebook.subscribe(replies_, [this] { postClientVersionCheck(); });
-    GameData::liveOpsDataUpdated.subscribe(replies_, [this] {
+    GameFeeds::liveOpsDataUpdated.subscribe(replies_, [this] {
         showStep(2);
-        GameData::instance().updateProgressiveJackpotData();
+        GameFeeds::instance().updateProgressiveJackpotData();
     });
-    GameData::progressiveJackpotDataUpdated.subscribe(replies_, [this] { progressiveJackpotDataUpdated(); });
-    GameData::progressiveJackpotDataFailed.subscribe(
-        replies_, [this] { offerRetry([] { GameData::instance().updateProgressiveJackpotData(); }); });
+    GameFeeds::progressiveJackpotDataUpdated.subscribe(replies_, [this] { progressiveJackpotDataUpdated(); });
+    GameFeeds::progressiveJackpotDataFailed.subscribe(
+        replies_, [this] { offerRetry([] { GameFeeds::instance().updateProgressiveJackpotData(); }); });
 
     const FacebookUser user = GameController::instance()->fbUserData;
     if (!user) return playOffline();
@@ -74,8 +74,8 @@ void LoadingScene::playOffline() {
 
 void LoadingScene::postClientVersionCheck() {
     CrashReportingController::Log("Login postClientVersionCheck");
-    GameData::instance().updateLiveOpsData();
-    GameData::instance().updateGen2SlotMachinesData();  // nobody waits for its reply
+    GameFeeds::instance().updateLiveOpsData();
+    GameFeeds::instance().updateGen2SlotMachinesData();  // nobody waits for its reply
 }
 
 void LoadingScene::progressiveJackpotDataUpdated() {

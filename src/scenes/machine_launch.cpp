@@ -5,8 +5,9 @@
 #include "core/common.h"
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_art.h"
+#include "data/game_machines.h"
+#include "data/player_machines.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
@@ -23,7 +24,7 @@ constexpr double growSeconds = .35;
 
 // False: this version of the game lacks something that the machine needs.
 bool isSupported(int machine) {
-    return GameData::instance().mechanicForSlotMachine(machine) != "gen2machine" ||
+    return GameMachines::instance().mechanicForSlotMachine(machine) != "gen2machine" ||
            Gen2GameScene::currentInstance().isPlayable(machine);
 }
 
@@ -149,9 +150,9 @@ void MachineLaunch::failed(int index, const std::string& reason) {
 
 Routine MachineLaunch::prepare(int index) {
     CrashReportingController::SetCustomKey("SlotMachineIndex", std::to_string(index));
-    PlayerData::instance().setLastSlotMachinePlayed(index);
+    PlayerMachines::instance().setLastSlotMachinePlayed(index);
     visit_ = {.slotMachineIndex = index};
-    if (GameData::instance().mechanicForSlotMachine(index) == "gen2machine") {
+    if (GameMachines::instance().mechanicForSlotMachine(index) == "gen2machine") {
         co_await openRegistryMachine(index);
     } else {
         openClassicMachine(index);
@@ -160,7 +161,7 @@ Routine MachineLaunch::prepare(int index) {
 
 Routine MachineLaunch::openRegistryMachine(int index) {
     co_await loadManifest(index);
-    const Json* data = GameData::instance().gen2SlotMachineDataForSlotMachine(index);
+    const Json* data = GameMachines::instance().gen2SlotMachineDataForSlotMachine(index);
     const auto opening =
         Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(data, index, manifest_);
     if (!opening) throw LaunchError(opening.error);
@@ -179,7 +180,7 @@ Routine MachineLaunch::loadManifest(int index) {
 }
 
 void MachineLaunch::openClassicMachine(int index) {
-    const std::string background = GameData::instance().assetWithName("bg.png", index, true);
+    const std::string background = GameArt::instance().assetWithName("bg.png", index, true);
     const std::string prefix = background.substr(0, background.find('-', background.find('-') + 1));
     const auto data = std::make_shared<ClassicFiveReelsSlotMachineData>(prefix);
     // The game brings this picture, and not every content host has it.

@@ -4,8 +4,10 @@
 
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_art.h"
+#include "data/game_feeds.h"
+#include "data/game_machines.h"
+#include "data/player_machines.h"
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
@@ -18,8 +20,8 @@ constexpr float pageWidth = 1024;
 }  // namespace
 
 std::vector<int> PagedLobby::machineOrder(int room) {
-    const GameData& game = GameData::instance();
-    const std::vector<int> favourites = PlayerData::instance().favoriteMachines();
+    const GameMachines& game = GameMachines::instance();
+    const std::vector<int> favourites = PlayerMachines::instance().favoriteMachines();
     const bool hasFavourites = favourites.size() == 2;
     std::vector<int> order;
     for (const std::string& key : game.slotMachineKeysInGroup(room)) {
@@ -43,22 +45,22 @@ void PagedLobby::started() {
     prevPageButton->clicked.subscribe(*this, [this] { showPage(page_ - 1); });
     nextPageButton->clicked.subscribe(*this, [this] { showPage(page_ + 1); });
     GameHandler::OnRefresh().subscribe(*this, [this] { updateTiles(); });
-    GameData::liveOpsDataUpdated.subscribe(*this, [this] { updateTiles(); });
+    GameFeeds::liveOpsDataUpdated.subscribe(*this, [this] { updateTiles(); });
     followDownloads();
     showPage(0);
 }
 
 void PagedLobby::followDownloads() {
-    GameData::downloadedIconForSlotMachine.subscribe(*this, [this](int index) {
+    GameArt::downloadedIconForSlotMachine.subscribe(*this, [this](int index) {
         if (auto* tile = tileOf(index)) tile->loadIcon();
     });
-    GameData::assetDownloadProgress.subscribe(*this, [this](float percent, int index) {
+    GameArt::assetDownloadProgress.subscribe(*this, [this](float percent, int index) {
         if (auto* tile = tileOf(index)) tile->updateProgressBar(percent);
     });
-    GameData::assetDownloadFailedForSlotMachine.subscribe(*this, [this](int index) {
+    GameArt::assetDownloadFailedForSlotMachine.subscribe(*this, [this](int index) {
         if (auto* tile = tileOf(index)) tile->hideProgressBar();
     });
-    GameData::assetDownloadSucceededForSlotMachine.subscribe(*this, [this](int index) {
+    GameArt::assetDownloadSucceededForSlotMachine.subscribe(*this, [this](int index) {
         if (auto* tile = tileOf(index)) tile->hideProgressBar();
         if (auto* lobby = BaseLobbyScene::instance()) lobby->gotoSlotMachine(index);
     });

@@ -2,7 +2,7 @@
 
 #include "core/common.h"
 #include "core/screen_parts.h"
-#include "data/game_data.h"
+#include "data/game_store.h"
 #include "engine/services.h"
 #include "engine/templates.h"
 
@@ -46,7 +46,7 @@ void buildQuestion(Node& root, const Json&) {
 }
 
 void ask(const StoreProduct& product, std::function<void(bool)> answer) {
-    const GameData& data = GameData::instance();
+    const GameStore& data = GameStore::instance();
     const SkuRow* row = data.skuTable.find(product.id);
     const double chips = row ? row->chips() : 0, price = row ? row->price() : product.price;
     auto& dialog = *getBelow<PurchaseDialog>(instantiate("PurchaseQuestion"));

@@ -4,7 +4,7 @@
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/player.h"
-#include "data/player_data.h"
+#include "data/player_identity.h"
 #include "engine/engine.h"
 #include "engine/services.h"
 #include "engine/storage.h"
@@ -54,7 +54,7 @@ void SettingsDialog::SetFacebookButton() {
         captionOf(*BtnFBConnect)->setText("SIGN OUT");
         BtnFBConnect->clicked.subscribe(*this, [this] { LogOutFacebook(); });
     } else if (mode == LoginMode::Device) {
-        userId_ = PlayerData::instance().mobileID();
+        userId_ = PlayerIdentity::instance().mobileID();
         TF_PlayerDetails->setText(userId_);
         if (!socialService().isOffered()) {
             setActive(BtnFBConnect->node(), false);
@@ -67,7 +67,7 @@ void SettingsDialog::SetFacebookButton() {
 void SettingsDialog::SetCurrentSettings() {
     const auto* sounds = SoundController::instance();
     const bool music = sounds && sounds->isMusicEnabled(), effects = sounds && sounds->isSoundEnabled();
-    const bool noMaxBet = PlayerData::instance().maxBetDisabled();
+    const bool noMaxBet = PlayerIdentity::instance().maxBetDisabled();
     MusicToggle->setOn(music);
     SoundToggle->setOn(effects);
     DisableMaxBetToggle->setOn(noMaxBet);
@@ -87,7 +87,7 @@ void SettingsDialog::bindSwitches() {
     });
     DisableMaxBetToggle->changed.subscribe(*this, [this](bool on) {
         maxBetLabel->setText(yesNo(on));
-        PlayerData::instance().setMaxBetDisabled(on);
+        PlayerIdentity::instance().setMaxBetDisabled(on);
         GameHandler::OnMaxBetClick().raise();
     });
 }
@@ -114,7 +114,7 @@ void SettingsDialog::OpenSupport() {
     if (address.starts_with("https://")) return void(openUrl(address));
     const std::string line(54, '-');
     const std::string body = "\n[Please describe your problem here] \n\n" + line +
-                             "\nDevice Id: " + PlayerData::instance().mobileID() +
+                             "\nDevice Id: " + PlayerIdentity::instance().mobileID() +
                              "\nClient Version: " + appVersion() + "\nUserId: " + userId_ +
                              "\nDevice Model: " + deviceModel() + "\nDevice OS: " + systemName() + "\n" +
                              line + "\n\n";

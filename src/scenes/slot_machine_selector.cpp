@@ -1,9 +1,12 @@
 #include "scenes/slot_machine_selector.h"
 
 #include "core/screen_parts.h"
-#include "data/game_data.h"
+#include "data/game_machines.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_clock.h"
+#include "data/player_collections.h"
+#include "data/player_machines.h"
+#include "data/player_progress.h"
 #include "engine/clock.h"
 #include "engine/content.h"
 
@@ -51,7 +54,7 @@ void SlotMachineSelector::build() {
 }
 
 void SlotMachineSelector::buildMachineParts() {
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     level_ = addPicture(node(), "UnlockLevelBackground", "well_square", at({170, 64}, {10, -154}));
     addText(
         level_->node(), "UnlockLevel",
@@ -85,8 +88,7 @@ void SlotMachineSelector::loadIcon() {
 
 void SlotMachineSelector::update() {
     const bool isMachine = type_ == SLOT_MACHINE_SELECTOR;
-    const PlayerData& player = PlayerData::instance();
-    const bool isLocked = !isMachine || player.isSlotMachineLocked(slotMachineIndex_);
+    const bool isLocked = !isMachine || PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex_);
     const Json* sale = isMachine
                            ? LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex_)
                            : nullptr;
@@ -98,16 +100,16 @@ void SlotMachineSelector::update() {
     setActive(level_->node(), isLocked && !sale);
     setActive(upgradeButton_->node(), false);
     if (!isLocked) showUpgradeButton();
-    setActive(bonusPool_->node(),
-              player.bonusPoolEndTimeForSlotMachine(slotMachineIndex_) > player.currentTimeStamp());
+    setActive(bonusPool_->node(), PlayerMachines::instance().bonusPoolEndTimeForSlotMachine(
+                                      slotMachineIndex_) > PlayerClock::instance().currentTimeStamp());
     updatePromoAndLiveOpsEventIcons();
 }
 
 void SlotMachineSelector::showUpgradeButton() {
-    const GameData& game = GameData::instance();
-    const bool canUpgrade = !game.isGen2SlotMachine(slotMachineIndex_) &&
-                            !game.noCollectionsForSlotMachine(slotMachineIndex_) &&
-                            PlayerData::instance().readyToRedeemCollectionForSlotMachine(slotMachineIndex_);
+    const GameMachines& game = GameMachines::instance();
+    const bool canUpgrade =
+        !game.isGen2SlotMachine(slotMachineIndex_) && !game.noCollectionsForSlotMachine(slotMachineIndex_) &&
+        PlayerCollections::instance().readyToRedeemCollectionForSlotMachine(slotMachineIndex_);
     setActive(upgradeButton_->node(), canUpgrade);
 }
 
@@ -128,9 +130,9 @@ void SlotMachineSelector::hideProgressBar() {
 }
 
 void SlotMachineSelector::updatePromoAndLiveOpsEventIcons() {
-    if (type_ != SLOT_MACHINE_SELECTOR || PlayerData::instance().isSlotMachineLocked(slotMachineIndex_))
+    if (type_ != SLOT_MACHINE_SELECTOR || PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex_))
         return;
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     const LiveOps& events = LiveOps::instance();
     float x = -8;
     const std::string promo = game.promoIconNameForSlotMachine(slotMachineIndex_).value_or("");
@@ -159,7 +161,7 @@ float SlotMachineSelector::updateLiveOpsEventIcon(EventIcon slot, float x, const
         const std::string picture = readText(*event, "icon", "");
         if (picture.empty()) return x;
         icon = addPicture(node(), "Event", picture, place);
-        const double left = readDouble(*event, "end", 0) - PlayerData::instance().currentTimeStamp();
+        const double left = readDouble(*event, "end", 0) - PlayerClock::instance().currentTimeStamp();
         after(*this, left, [this] { updatePromoAndLiveOpsEventIcons(); });
     }
     icon->node().setPlace(place);

@@ -1,9 +1,12 @@
 #include "scenes/ui_slot_machine_selector.h"
 
 #include "core/screen_parts.h"
-#include "data/game_data.h"
+#include "data/game_machines.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_clock.h"
+#include "data/player_collections.h"
+#include "data/player_machines.h"
+#include "data/player_progress.h"
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/event.h"
@@ -16,10 +19,11 @@ constexpr int classicMachines = 30;
 constexpr int highestCollectionLevel = 5;
 
 void showBonusPool(UISlotMachineSelector& tile) {
-    const PlayerData& player = PlayerData::instance();
+    const PlayerMachines& machines = PlayerMachines::instance();
+    const PlayerClock& clock = PlayerClock::instance();
     setActive(tile.bonusPoolIcon->node(),
               tile.slotMachineIndex < classicMachines &&
-                  player.IsbonusPoolTime(tile.slotMachineIndex) > player.currentTimeStamp());
+                  machines.IsbonusPoolTime(tile.slotMachineIndex) > clock.currentTimeStamp());
 }
 
 }  // namespace
@@ -45,10 +49,12 @@ void UISlotMachineSelector::LoadSlotMachineIcon(const std::string& key) {
 }
 
 void UISlotMachineSelector::LockUnlockMachine() {
-    const PlayerData& player = PlayerData::instance();
-    const int requiredLevel = GameData::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
-    if (player.levelForSlotMachine(slotMachineIndex) <= highestCollectionLevel) {
-        const bool locked = player.isSlotMachineLocked(slotMachineIndex) || player.level() < requiredLevel;
+    const PlayerCollections& collections = PlayerCollections::instance();
+    const PlayerProgress& progress = PlayerProgress::instance();
+    const int requiredLevel = GameMachines::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
+    if (collections.levelForSlotMachine(slotMachineIndex) <= highestCollectionLevel) {
+        const bool locked =
+            progress.isSlotMachineLocked(slotMachineIndex) || progress.level() < requiredLevel;
         showLock(locked ? "Locked Until\nLevel " + std::to_string(requiredLevel) : "");
     }
     if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex)) {

@@ -6,7 +6,7 @@
 #include "core/common.h"
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_machines.h"
 #include "engine/clock.h"
 #include "engine/display.h"
 #include "engine/tween.h"
@@ -71,7 +71,7 @@ void UISlotMachines::CreateAllClassicSlotMachines(int count) {
     std::vector<std::pair<int, int>> byLevel;
     for (int index = 0; index < count; ++index) {
         if (GameController::IsMachineLockedByRemoteConfig(index, true)) continue;
-        byLevel.emplace_back(GameData::instance().requiredPlayerLevelForSlotMachine(index), index);
+        byLevel.emplace_back(GameMachines::instance().requiredPlayerLevelForSlotMachine(index), index);
     }
     std::ranges::sort(byLevel);
     for (const auto& [level, index] : byLevel) CreateSlotMachine(classic, index);

@@ -1,4 +1,6 @@
 #include "scenes/bonus_wheel.h"
+#include "data/player_clock.h"
+#include "data/player_counters.h"
 
 #include "../engine/outside_fixture.h"
 #include "core/common.h"
@@ -23,7 +25,7 @@ protected:
         });
     }
     void count(int spins) {
-        for (int i = 0; i < spins; ++i) wallet().incrementBonusWheelSuperCounter();
+        for (int i = 0; i < spins; ++i) PlayerCounters::instance().incrementBonusWheelSuperCounter();
     }
 };
 
@@ -40,10 +42,10 @@ TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
           Case{5, 0, false, "SpinWheel", 6, 0, true}, Case{2, 1, false, "SuperSpinWheel", 2, 0, true},
           Case{2, 1, true, "SuperSpinWheel", 2, 0, false}}) {
         SCOPED_TRACE(std::to_string(c.counter) + " counted, " + std::to_string(c.owned) + " owned");
-        wallet().clearBonusWheelSuperCounter();
+        PlayerCounters::instance().clearBonusWheelSuperCounter();
         count(c.counter);
-        if (c.owned) wallet().awardBonusWheelSuperSpin();
-        const double before = wallet().chips(), wait = wallet().timeOfNextBonus();
+        if (c.owned) PlayerCounters::instance().awardBonusWheelSuperSpin();
+        const double before = wallet().chips(), wait = PlayerClock::instance().timeOfNextBonus();
         openWheel(c.isUpsell);
         stage.player.tap(c.button);
         stage.player.waitFor("the prize", [&] { return wallet().chips() > before; });
@@ -51,9 +53,9 @@ TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
                      first = c.button == std::string("SpinWheel") ? 500 : 5000;
         EXPECT_GE(won, first);
         EXPECT_LT(won, first + 240);
-        EXPECT_EQ(wallet().bonusWheelSuperCounter(), c.counterLeft);
-        EXPECT_EQ(wallet().bonusWheelSuperSpins(), c.ownedLeft);
-        EXPECT_EQ(wallet().timeOfNextBonus() != wait, c.restartsTheWait);
+        EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperCounter(), c.counterLeft);
+        EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), c.ownedLeft);
+        EXPECT_EQ(PlayerClock::instance().timeOfNextBonus() != wait, c.restartsTheWait);
         play(1.5);
         EXPECT_FALSE(isShown(c.button));
         stage.setUtc(utcNow() + 5 * 3600);
@@ -84,7 +86,7 @@ TEST_F(BonusWheelTest, ADrawnPrizeIsCreditedWhenTheWheelClosesAtAnyMoment) {
     add<SoundController>(Node::create("Sound"));
     for (const double seconds : {.2, 2., 8.}) {
         SCOPED_TRACE(seconds);
-        wallet().clearBonusWheelSuperCounter();
+        PlayerCounters::instance().clearBonusWheelSuperCounter();
         const double before = wallet().chips();
         openWheel();
         stage.player.tap("SpinWheel");
@@ -97,8 +99,8 @@ TEST_F(BonusWheelTest, ADrawnPrizeIsCreditedWhenTheWheelClosesAtAnyMoment) {
         play(.5);
         EXPECT_EQ(livingCounts().voices, 0) << "a closed wheel is silent";
         EXPECT_EQ(wallet().chips() - before, owed);
-        EXPECT_GT(wallet().timeOfNextBonus(), utcNow() + 3.9 * 3600);
-        EXPECT_EQ(wallet().bonusWheelSuperCounter(), 1);
+        EXPECT_GT(PlayerClock::instance().timeOfNextBonus(), utcNow() + 3.9 * 3600);
+        EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperCounter(), 1);
         play(12);
         EXPECT_EQ(wallet().chips() - before, owed) << "credited once";
     }
@@ -115,7 +117,7 @@ TEST_F(BonusWheelTest, APrizeThatWasShownIsTheOneCredited) {
     const double won = wallet().chips() - before;
     EXPECT_EQ(shown, "YOU WON " + Common::stringWithChips(won));
     EXPECT_GT(won, 0);
-    EXPECT_NEAR(wallet().timeOfNextBonus(), utcNow() + 4 * 3600, 15);
+    EXPECT_NEAR(PlayerClock::instance().timeOfNextBonus(), utcNow() + 4 * 3600, 15);
     play(5);
     EXPECT_EQ(wallet().chips(), before + won);
 }
@@ -128,7 +130,7 @@ TEST_F(BonusWheelTest, ABoughtSuperSpinIsKeptWhenThePopupIsClosed) {
     destroy(stage.player.waitForNode("BuySuperSpin").root());
     stage.player.tap("ConfirmPurchase");
     play(.5);
-    EXPECT_EQ(wallet().bonusWheelSuperSpins(), 1);
+    EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), 1);
 
     openWheel(true);
     EXPECT_TRUE(isShown("SuperSpinWheel"));

@@ -1,3 +1,4 @@
+#include "data/player_counters.h"
 #include "engine/services.h"
 #include "scenes/buy_chips_popup.h"
 #include "scenes/game_manager.h"
@@ -79,7 +80,7 @@ TEST_F(ChipStore, GoodsOfAnEarlierRunAreCreditedOnce) {
     EXPECT_TRUE(creditEarlierPurchase("superspin", "t2"));
     EXPECT_FALSE(creditEarlierPurchase("unknown", "t3"));
     EXPECT_EQ(wallet().chips(), before + 150000);
-    EXPECT_EQ(wallet().bonusWheelSuperSpins(), 1);
+    EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), 1);
 }
 
 TEST_F(ChipStore, ASecondTapOpensNothingTwice) {

@@ -1,4 +1,5 @@
 #include "scenes/collections_panel.h"
+#include "data/player_collections.h"
 
 #include "core/game_controller.h"
 #include "scenes/lobby_fixture.h"
@@ -47,7 +48,7 @@ TEST_F(Collections, PagesThroughMachinesThatHaveOneAndAreOpen) {
 TEST_F(Collections, ALockStaysWithItsMachine) {
     document["slotMachines"]["m.SlotMachine3"]["requiredPlayerLevel"] = 9;
     useDocument();
-    wallet().setLevel(5, 2);
+    PlayerCollections::instance().setLevel(5, 2);
     openAt(3);
     EXPECT_TRUE(isShown("UnlockLevel"));
     stage.player.tap("NextMachine");
@@ -61,16 +62,16 @@ TEST_F(Collections, RedeemsLevelByLevelUpToTheHighest) {
     EXPECT_EQ(textOf("Item 0/Count"), "0/1");
     EXPECT_FALSE(isShown("RedeemButton"));
     stage.player.backKey();
-    wallet().awardResources({{"Resource.A", 15}, {"Resource.B", 5}});
+    PlayerCollections::instance().awardResources({{"Resource.A", 15}, {"Resource.B", 5}});
     const double before = wallet().chips();
     openAt(0);
     for (int level = 1; level <= 5; ++level) {
         stage.player.tap("RedeemButton");
         play(.6);
-        EXPECT_EQ(wallet().levelForSlotMachine(0), level);
+        EXPECT_EQ(PlayerCollections::instance().levelForSlotMachine(0), level);
     }
     EXPECT_EQ(wallet().chips(), before + 15000);
     EXPECT_TRUE(isShown("MaxedOut"));
     EXPECT_FALSE(isShown("RedeemButton"));
-    EXPECT_EQ(readInt(wallet().resources(), "Resource.A", 0), 0);
+    EXPECT_EQ(readInt(PlayerCollections::instance().resources(), "Resource.A", 0), 0);
 }

@@ -1,4 +1,5 @@
 #include "scenes/inbox.h"
+#include "data/player_inbox.h"
 
 #include "core/game_controller.h"
 #include "data/player_records.h"
@@ -130,5 +131,5 @@ TEST_F(InboxTest, AGiftArrivesAlsoAfterTheInboxWasClosed) {
     play(1);
     EXPECT_EQ(rows(), "");
     EXPECT_EQ(wallet().chips(), before + 5000);
-    EXPECT_EQ(wallet().inboxItems().size(), 2u);
+    EXPECT_EQ(PlayerInbox::instance().inboxItems().size(), 2u);
 }

@@ -8,6 +8,7 @@
 #include "data/game_data.h"
 #include "data/live_ops.h"
 #include "data/player.h"
+#include "data/player_data.h"
 #include "engine/storage.h"
 #include "engine/web.h"
 #include "engine/widgets.h"

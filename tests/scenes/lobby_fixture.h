@@ -8,7 +8,7 @@
 #include <string>
 
 #include "base/json.h"
-#include "data/player_data.h"
+#include "data/player_wallet.h"
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "engine/templates.h"
@@ -30,7 +30,7 @@ protected:
     std::string textOf(const std::string& name);  // of the node called so, or below it
     bool isShown(const std::string& name) { return stage.player.find(name) != nullptr; }
     void play(double seconds) { stage.player.play(seconds); }
-    PlayerData& wallet() { return PlayerData::instance(); }
+    PlayerWallet& wallet() { return PlayerWallet::instance(); }
     int requests(const std::string& path) const;  // so often asked for
 
     std::map<std::string, std::string> replies;  // end of a path -> body

@@ -1,5 +1,7 @@
 #include "core/game_controller.h"
-#include "data/game_data.h"
+#include "data/game_feeds.h"
+#include "data/player_clock.h"
+#include "data/player_progress.h"
 #include "engine/clock.h"
 #include "engine/content.h"
 #include "engine/display.h"
@@ -54,7 +56,7 @@ TEST_F(Lobby, TheCountdownDropsTheDayAndEndsInACollectButton) {
     openLobby();
     EXPECT_TRUE(isShown("CollectButton"));
     auto& lobby = *BaseLobbyScene::instance();
-    wallet().setTimeOfNextBonus();
+    PlayerClock::instance().setTimeOfNextBonus();
     lobby.setBonusWheelValues();
     lobby.setBonusWheelValues();  // still one countdown
     EXPECT_EQ(textOf("WheelTimer"), "03:59:59");
@@ -73,7 +75,7 @@ TEST_F(Lobby, TheCountdownDropsTheDayAndEndsInACollectButton) {
 // The wheel's picture is no way around the four hours.
 TEST_F(Lobby, TheWheelsPictureSellsASpinWhileNoneIsDue) {
     openLobby();
-    wallet().setTimeOfNextBonus();
+    PlayerClock::instance().setTimeOfNextBonus();
     BaseLobbyScene::instance()->setBonusWheelValues();
     stage.player.tap("WheelIcon");
     play(.5);
@@ -184,7 +186,7 @@ TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
                                                                   {"machines", {41}},
                                                                   {"start", 0},
                                                                   {"end", 4102444800}}}}});
-    GameData::instance().updateLiveOpsData();
+    GameFeeds::instance().updateLiveOpsData();
     play(.2);
     openLobby();
     EXPECT_EQ(textOf("Machine 41/UnlockLevel"), "This Machine is Locked");
@@ -196,7 +198,7 @@ TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
     play(.5);
     stage.player.tap("ConfirmPurchase");
     play(1);
-    EXPECT_TRUE(wallet().unlockPurchasedForSlotMachine(41));
+    EXPECT_TRUE(PlayerProgress::instance().unlockPurchasedForSlotMachine(41));
     EXPECT_FALSE(isShown("Machine 41/UnlockLevel"));
 }
 

@@ -1,6 +1,8 @@
 #include "scenes/paged_lobby.h"
+#include "data/player_machines.h"
 
-#include "data/game_data.h"
+#include "data/game_art.h"
+#include "data/game_feeds.h"
 #include "engine/clock.h"
 #include "scenes/lobby_fixture.h"
 
@@ -24,8 +26,8 @@ protected:
 TEST_F(Pages, FavouritesComeFirstInEachRowAndTheLastPageIsFilledUp) {
     useMachines(7);
     EXPECT_EQ(PagedLobby::machineOrder(1), (std::vector<int>{6, 5, 4, 3, 2, 1, 0, -1, -1, -1, -1, -1}));
-    wallet().updateFavoriteMachinesSessionWithBet(10, 4);
-    wallet().updateFavoriteMachinesSessionWithBet(20, 1);
+    PlayerMachines::instance().updateFavoriteMachinesSessionWithBet(10, 4);
+    PlayerMachines::instance().updateFavoriteMachinesSessionWithBet(20, 1);
     EXPECT_EQ(PagedLobby::machineOrder(1), (std::vector<int>{4, 6, 5, 1, 3, 2, 0, -1, -1, -1, -1, -1}));
 }
 
@@ -40,12 +42,12 @@ TEST_F(Pages, TilesShowLocksDownloadsAndEvents) {
     SlotMachineSelector& tile = *getBelow<SlotMachineSelector>(lobby.node());
     tile.showProgressBar();
     EXPECT_TRUE(isShown("DownloadBar"));
-    GameData::assetDownloadFailedForSlotMachine.raise(tile.slotMachineIndex());
+    GameArt::assetDownloadFailedForSlotMachine.raise(tile.slotMachineIndex());
     EXPECT_FALSE(isShown("DownloadBar"));
 
     replies["/ios_live_ops_and_news_feed_data"] = compactJson(
         {{"live_ops_events", {{{"name", "xp"}, {"icon", "star"}, {"start", 0}, {"end", utcNow() + 60}}}}});
-    GameData::instance().updateLiveOpsData();
+    GameFeeds::instance().updateLiveOpsData();
     play(.3);
     EXPECT_TRUE(isShown("Event"));
     play(61);

@@ -5,7 +5,7 @@
 namespace {
 
 struct PurchasesTest : DataTest {
-    PurchasesTest() { GameData::instance().LoadIAP(); }
+    PurchasesTest() { GameStore::instance().LoadIAP(); }
     double chips() const { return PlayerData::instance().chips(); }
 };
 
@@ -16,7 +16,7 @@ TEST_F(PurchasesTest, APurchaseThatIsDeliveredAgainCountsOnce) {
     EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
     EXPECT_EQ(chips(), 250000);
     restart();  // before the store noted that it was booked
-    GameData::instance().LoadIAP();
+    GameStore::instance().LoadIAP();
     EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
     EXPECT_TRUE(creditEarlierPurchase("super.1", "t2"));
     EXPECT_TRUE(creditEarlierPurchase("super.1", "t2"));

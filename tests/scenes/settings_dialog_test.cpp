@@ -1,4 +1,5 @@
 #include "scenes/settings_dialog.h"
+#include "data/player_identity.h"
 
 #include "core/sound_controller.h"
 #include "engine/storage.h"
@@ -23,14 +24,14 @@ TEST_F(SettingsPanel, SwitchesShowAndStoreWhatIsSet) {
     EXPECT_EQ(textOf("MusicState") + textOf("SoundEffectsState") + textOf("DisableMaxBetState"), "OnOffYes");
     EXPECT_EQ(settings().getInt("isMusicEnabled", -1), 0);
     EXPECT_EQ(settings().getInt("isSoundEnabled", -1), 1);
-    EXPECT_TRUE(wallet().maxBetDisabled());
+    EXPECT_TRUE(PlayerIdentity::instance().maxBetDisabled());
     EXPECT_EQ(told, 1);
 }
 
 TEST_F(SettingsPanel, NamesWhoPlays) {
     open<SettingsDialog>("SettingsDialog");
     play(1);
-    EXPECT_EQ(textOf("PlayerDetails"), wallet().mobileID());
+    EXPECT_EQ(textOf("PlayerDetails"), PlayerIdentity::instance().mobileID());
     EXPECT_FALSE(isShown("ConnectButton"));  // nobody can sign in
     EXPECT_FALSE(isShown("SupportButton"));  // and nobody would answer
     stage.player.backKey();

@@ -3,8 +3,12 @@
 #include <algorithm>
 
 #include "base/number_text.h"
+#include "data/game_art.h"
+#include "data/game_feeds.h"
+#include "data/game_settings.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_machines.h"
+#include "data/player_wallet.h"
 #include "engine/content.h"
 
 namespace {
@@ -46,7 +50,7 @@ void BaseSlotMachineData::readManifest(const Json& manifest) {
     const Json sheets = readList(manifest, "spritesheets", Json::array());
     for (const auto& name : sheets) {
         sheetPaths_.push_back(
-            GameData::instance().pathForAssetWithName(toText(name, "spritesheets"), index_, false));
+            GameArt::instance().pathForAssetWithName(toText(name, "spritesheets"), index_, false));
     }
 }
 
@@ -62,7 +66,7 @@ void BaseSlotMachineData::checkWindow() const {
 }
 
 void BaseSlotMachineData::setupFreeSpins() {
-    const PlayerData& player = PlayerData::instance();
+    const PlayerMachines& player = PlayerMachines::instance();
     freeSpinsRemaining = player.freeSpinsForGen2Machine(index_);
     freeSpinsBetAmountIndex = player.freeSpinsBetAmountIndexForGen2Machine(index_);
 }
@@ -73,7 +77,7 @@ void BaseSlotMachineData::setupBets() {
     for (const auto& bet : list) betAmounts_.push_back(toDouble(bet, "bets"));
 
     const int all = numberOfPossibleBets();
-    defaultBetIndex = PlayerData::instance().defaultAdaptiveBetIndexForBetAmounts(betAmounts_);
+    defaultBetIndex = PlayerWallet::instance().defaultAdaptiveBetIndexForBetAmounts(betAmounts_);
     freeSpinsBetAmountIndex = std::clamp(freeSpinsBetAmountIndex, 0, all - 1);
     int count = std::max(std::min(defaultBetIndex + betsAboveDefault + 1, all), smallestWindow);
     // A series that was interrupted goes on at its bet, however small the wallet has become.
@@ -98,13 +102,14 @@ double BaseSlotMachineData::lineBetForIndex(int betIndex) const {
 }
 
 JackpotLevel BaseSlotMachineData::megaProgressiveJackpotLevelForBetIndex(int betIndex) const {
-    const GameData& game = GameData::instance();
+    const GameSettings& rules = GameSettings::instance();
+    const GameFeeds& feeds = GameFeeds::instance();
     const double bet = totalBetForIndex(betIndex);
     const auto suitingBet = [&] {
-        return totalBetForIndex(PlayerData::instance().defaultAdaptiveBetIndexForBetAmounts(betAmounts_));
+        return totalBetForIndex(PlayerWallet::instance().defaultAdaptiveBetIndexForBetAmounts(betAmounts_));
     };
-    if (game.restrictedMegaPJEligibility() && bet < suitingBet()) return NO_JACKPOT;
-    return game.megaProgressiveJackpotLevelForBet(bet);
+    if (rules.restrictedMegaPJEligibility() && bet < suitingBet()) return NO_JACKPOT;
+    return feeds.megaProgressiveJackpotLevelForBet(bet);
 }
 
 // ---- Pay-table sheet
@@ -215,6 +220,6 @@ std::string BaseSlotMachineData::pathToBackgroundMusic() const {
 }
 
 std::string BaseSlotMachineData::pathToSoundFile(std::string_view soundFile) const {
-    const std::string prefix = GameData::instance().assetPrefixForSlotMachine(index_).value_or("");
+    const std::string prefix = GameArt::instance().assetPrefixForSlotMachine(index_).value_or("");
     return prefix + "_" + std::string(soundFile);
 }

@@ -11,7 +11,6 @@
 #include <vector>
 
 #include "base/json.h"
-#include "data/game_data.h"
 #include "engine/geometry.h"
 #include "engine/pending.h"
 #include "machines/data/symbol_defs.h"
@@ -31,6 +30,8 @@ enum SlotMachineVisualLayers : unsigned {
     VLScatter = 128,
     VLSpin = 256,
 };
+
+enum JackpotLevel : int;
 
 class BaseSlotMachineData {
 public:

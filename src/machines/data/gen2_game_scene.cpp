@@ -1,6 +1,6 @@
 #include "machines/data/gen2_game_scene.h"
 
-#include "data/game_data.h"
+#include "data/game_feeds.h"
 #include "engine/errors.h"
 
 namespace {
@@ -22,7 +22,7 @@ void Gen2GameScene::Reset() { holder().reset(); }
 // The feed with the further rows may arrive after the first machine was opened.
 const MachineRows& Gen2GameScene::rows() {
     if (hasRemoteRows_) return *rows_;
-    const Json remote = GameData::instance().gen2SlotMachines();
+    const Json remote = GameFeeds::instance().gen2SlotMachines();
     hasRemoteRows_ = remote.is_object() && !remote.empty();
     if (hasRemoteRows_ || !rows_) {
         rows_ = std::make_unique<MachineRows>(remote);

@@ -6,8 +6,13 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_economy.h"
+#include "data/game_feeds.h"
+#include "data/game_machines.h"
+#include "data/game_settings.h"
+#include "data/player_machines.h"
+#include "data/player_progress.h"
+#include "data/player_wallet.h"
 #include "engine/engine.h"
 #include "engine/templates.h"
 #include "machines/drivers/classic_cheats.h"
@@ -36,7 +41,7 @@ int pictureOf(SymbolId symbol, int reel) {
 
 void ClassicMachineScript::setUp() {
     const int index = visit.slotMachineIndex;
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     progressiveJackpot_ = game.mechanicForSlotMachine(index) == "classicProgressiveJackpot";
     account.takesTokens = !progressiveJackpot_;  // its one bet is always paid
     payLines_ = readClassicLines(*game.payLinesForSlotMachine(index));
@@ -109,45 +114,49 @@ Routine ClassicMachineScript::payFullPool() {
 // ---- Bets
 
 int ClassicMachineScript::availableBetCount() const {
-    return std::max(1, GameData::instance().betCountForPlayerLevel(PlayerData::instance().level()));
+    return std::max(1, GameEconomy::instance().betCountForPlayerLevel(PlayerProgress::instance().level()));
 }
 
 std::vector<double> ClassicMachineScript::totalBets() const {
-    return GameData::instance().totalBetsForPlayerLevel(PlayerData::instance().level(), payLineCount());
+    return GameEconomy::instance().totalBetsForPlayerLevel(PlayerProgress::instance().level(),
+                                                           payLineCount());
 }
 
 double ClassicMachineScript::highestBet() const {
-    return GameData::instance().betForPlayerLevel(PlayerData::instance().level(), availableBetCount() - 1);
+    return GameEconomy::instance().betForPlayerLevel(PlayerProgress::instance().level(),
+                                                     availableBetCount() - 1);
 }
 
 // Spins that are owed are played at the bet they were won at.
 void ClassicMachineScript::chooseOpeningBet() {
     const int index = visit.slotMachineIndex;
-    const GameData& game = GameData::instance();
-    const PlayerData& player = PlayerData::instance();
+    const GameMachines& table = GameMachines::instance();
+    const GameEconomy& economy = GameEconomy::instance();
+    const PlayerWallet& player = PlayerWallet::instance();
     if (progressiveJackpot_) {
-        bet_ = {std::clamp(game.progressiveJackpotLinesForSlotMachine(index), 1, payLineCount()), 0,
-                game.progressiveJackpotLineBetForSlotMachine(index)};
+        bet_ = {std::clamp(table.progressiveJackpotLinesForSlotMachine(index), 1, payLineCount()), 0,
+                table.progressiveJackpotLineBetForSlotMachine(index)};
         updateTotalBet();
     } else if (const FreeSpinSeries& series = account.series(); series.remaining > 0) {
         setBet(series.payLines > 0 ? series.payLines : payLineCount(), series.betIndex);
     } else if (account.holdsTokens()) {
         const bool isDaily = player.bonusKeyForFreeSpinTokens() == "Bonus_FS_Tokens";
-        const double bet = isDaily ? game.dailyFreeSpinTokensBetAmount() : game.adFreeSpinTokensBetAmount();
-        setBet(payLineCount(), GameData::closestIndexInBetAmounts(totalBets(), bet));
+        const double bet =
+            isDaily ? economy.dailyFreeSpinTokensBetAmount() : economy.adFreeSpinTokensBetAmount();
+        setBet(payLineCount(), GameEconomy::closestIndexInBetAmounts(totalBets(), bet));
     } else {
         setUsualBet();
     }
 }
 
 void ClassicMachineScript::setUsualBet() {
-    setBet(payLineCount(), PlayerData::instance().defaultBetIndexForSlotMachine(visit.slotMachineIndex));
+    setBet(payLineCount(), PlayerMachines::instance().defaultBetIndexForSlotMachine(visit.slotMachineIndex));
 }
 
 void ClassicMachineScript::setBet(int payLines, int index) {
     bet_.payLines = std::clamp(payLines, 1, payLineCount());
     bet_.index = std::clamp(index, 0, availableBetCount() - 1);
-    bet_.perLine = GameData::instance().betForPlayerLevel(PlayerData::instance().level(), bet_.index);
+    bet_.perLine = GameEconomy::instance().betForPlayerLevel(PlayerProgress::instance().level(), bet_.index);
     updateTotalBet();
 }
 
@@ -169,14 +178,15 @@ void ClassicMachineScript::announceJackpotLevel() const {
 }
 
 int ClassicMachineScript::megaProgressiveJackpotLevel() const {
-    const GameData& game = GameData::instance();
-    const PlayerData& player = PlayerData::instance();
-    if (game.restrictedMegaPJEligibility()) {
+    const GameSettings& rules = GameSettings::instance();
+    const GameFeeds& feeds = GameFeeds::instance();
+    const PlayerWallet& player = PlayerWallet::instance();
+    if (rules.restrictedMegaPJEligibility()) {
         const auto totals = totalBets();
         const auto suiting = static_cast<std::size_t>(player.defaultAdaptiveBetIndexForBetAmounts(totals));
         if (bet_.total() < totals.at(suiting)) return NO_JACKPOT;
     }
-    return game.megaProgressiveJackpotLevelForBet(bet_.total());
+    return feeds.megaProgressiveJackpotLevelForBet(bet_.total());
 }
 
 void ClassicMachineScript::onLinesClick() {
@@ -196,12 +206,14 @@ void ClassicMachineScript::onBetMaxClick() {
     playSoundEffect("Sounds/Max_Button");
     if (!areButtonsOn()) return;
     if (!mayChangeBet()) return onSpinClick();
-    const GameData& game = GameData::instance();
-    const PlayerData& player = PlayerData::instance();
+    const GameSettings& rules = GameSettings::instance();
+    const GameEconomy& economy = GameEconomy::instance();
+    const PlayerWallet& wallet = PlayerWallet::instance();
+    const PlayerProgress& progress = PlayerProgress::instance();
     int lines = payLineCount(), index = availableBetCount() - 1;
-    if (game.chooseHighestBetForMaxBet()) {
-        const double chips = player.chips();
-        const auto perLine = [&] { return double{game.betForPlayerLevel(player.level(), index)}; };
+    if (rules.chooseHighestBetForMaxBet()) {
+        const double chips = wallet.chips();
+        const auto perLine = [&] { return double{economy.betForPlayerLevel(progress.level(), index)}; };
         while (index > 0 && chips < perLine() * lines) --index;
         while (lines > 1 && chips < perLine() * lines) --lines;
     }
@@ -220,18 +232,18 @@ void ClassicMachineScript::OpenChooseBetDialog() {
 // The chooser offers bets on all lines; only the bet itself says what was picked.
 void ClassicMachineScript::changeBetValues(int, int, double totalBet) {
     if (charge() || !mayChangeBet()) return;
-    setBet(payLineCount(), GameData::closestIndexInBetAmounts(totalBets(), totalBet));
+    setBet(payLineCount(), GameEconomy::closestIndexInBetAmounts(totalBets(), totalBet));
 }
 
 // ---- Buttons
 
 void ClassicMachineScript::onDebugButtonClicked() {
     playSoundEffect("Sounds/generic_button");
-    if (GameData::instance().debugFeaturesEnabled()) setActive(screen.debugMenu.get(), true);
+    if (GameConfiguration::instance().debugFeaturesEnabled()) setActive(screen.debugMenu.get(), true);
 }
 
 void ClassicMachineScript::onDebugCheatClicked(std::string_view key) {
-    if (!GameData::instance().debugFeaturesEnabled()) return;
+    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
     playSoundEffect("Sounds/generic_button");
     setActive(screen.debugMenu.get(), false);
     if (const auto window = cheatWindow(key, BonusPool::of(visit.slotMachineIndex).collected))

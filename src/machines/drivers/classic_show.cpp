@@ -5,8 +5,6 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/drivers/classic_machine.h"

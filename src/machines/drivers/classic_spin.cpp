@@ -1,9 +1,12 @@
 // How a classic machine draws a spin, and turns its reels.
 #include "core/common.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_bonuses.h"
+#include "data/game_machines.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_collections.h"
+#include "data/player_counters.h"
+#include "data/player_machines.h"
 #include "engine/engine.h"
 #include "machines/data/themes/spin_style.h"
 #include "machines/drivers/classic_machine.h"
@@ -17,8 +20,8 @@ void ClassicMachineScript::startSpin(const Window* forced) {
 // The odds follow the player's history or a live event, and are decided anew before every spin.
 void ClassicMachineScript::choosePars() {
     const int index = visit.slotMachineIndex;
-    const GameData& game = GameData::instance();
-    const PlayerData& player = PlayerData::instance();
+    const GameMachines& game = GameMachines::instance();
+    const PlayerCounters& player = PlayerCounters::instance();
     const Json* event = LiveOps::instance().activeParsEventForSlotMachine(index);
     const Json* decisions = game.parsDecisionTableForSlotMachine(index);
     const std::string name = event ? readText(*event, "pars_name")
@@ -36,17 +39,18 @@ void ClassicMachineScript::choosePars() {
 
 ClassicMachineScript::Ticket ClassicMachineScript::drawSpinWith(const Window* forced) {
     const int index = visit.slotMachineIndex;
-    const GameData& game = GameData::instance();
-    const int machineLevel = PlayerData::instance().levelForSlotMachine(index);
+    const GameBonuses& bonuses = GameBonuses::instance();
+    const GameMachines& table = GameMachines::instance();
+    const int machineLevel = PlayerCollections::instance().levelForSlotMachine(index);
     choosePars();
     BonusPool::clearExpired(index);
     ClassicSpinInput input{.pars = *pars_,
                            .lines = std::span(payLines_).first(static_cast<std::size_t>(bet_.payLines)),
-                           .bogaProbabilityDenominator = game.bogaProbabilityDenominator(),
-                           .jackpotMultiplier = game.jackpotMultiplierForSlotMachine(index, machineLevel),
+                           .bogaProbabilityDenominator = bonuses.bogaProbabilityDenominator(),
+                           .jackpotMultiplier = table.jackpotMultiplierForSlotMachine(index, machineLevel),
                            .bonusCollected = BonusPool::of(index).collected};
     for (int scatters = 3; scatters <= classicReels; ++scatters)
-        input.freeSpins[scatters] = game.freeSpinsForSlotMachine(index, machineLevel, scatters);
+        input.freeSpins[scatters] = table.freeSpinsForSlotMachine(index, machineLevel, scatters);
 
     const auto ticket = std::make_shared<ClassicTicket>(ClassicTicket{nextCharge(), bet_});
     ticket->result = spinClassic(input, randomSource(), forced);
@@ -59,7 +63,7 @@ ClassicMachineScript::Ticket ClassicMachineScript::drawSpinWith(const Window* fo
 }
 
 void ClassicMachineScript::drawTreasure(ClassicTicket& ticket) const {
-    const auto award = GameData::instance().chooseTreasureBoxAwardForSlotMachine(visit.slotMachineIndex);
+    const auto award = GameBonuses::instance().chooseTreasureBoxAwardForSlotMachine(visit.slotMachineIndex);
     ticket.treasureChips = award.chips * ticket.totalBet;
     ticket.payout += ticket.treasureChips;
     for (const std::string& id : award.resourceIDs) ++ticket.items[id];
@@ -68,7 +72,7 @@ void ClassicMachineScript::drawTreasure(ClassicTicket& ticket) const {
 // ---- What it changes with its charge
 
 void ClassicMachineScript::book() {
-    PlayerData& player = PlayerData::instance();
+    PlayerCounters& player = PlayerCounters::instance();
     player.incrementSpins();
     if (!spin().isFree() && !isAutoSpinning()) player.incrementSpinsSinceSessionStart();
     if (spin().hasBonus()) collectBonusSymbol(spin());
@@ -78,8 +82,8 @@ void ClassicMachineScript::collectBonusSymbol(ClassicTicket& ticket) const {
     const int index = visit.slotMachineIndex;
     for (int reel = 0; reel < classicReels; ++reel) {
         if (ticket.result.bonus.countOn(reel) == 0) continue;
-        const std::string symbol = GameData::instance().bonusPoolSymbolWithReelIndex(reel);
-        if (!PlayerData::instance().addBonusPoolSymbol(symbol, index)) continue;
+        const std::string symbol = GameBonuses::instance().bonusPoolSymbolWithReelIndex(reel);
+        if (!PlayerMachines::instance().addBonusPoolSymbol(symbol, index)) continue;
         ticket.bonus = BonusPoolStep{.reel = reel, .pool = BonusPool::of(index)};
         if (!ticket.bonus->pool.isFull()) continue;
         winBonusPool(*ticket.bonus, index);

@@ -1,6 +1,5 @@
 // How the screen of a classic machine is built: scenery, reels with their plate, bars, bonus pool, panels.
 #include "core/screen_parts.h"
-#include "data/game_data.h"
 #include "engine/templates.h"
 #include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_machine.h"

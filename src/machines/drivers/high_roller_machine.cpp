@@ -4,7 +4,7 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_machines.h"
 #include "machines/parts/test_menu.h"
 
 // ---- Set-up
@@ -40,7 +40,7 @@ void HIghRollerMachineScript::setUpScreen() {
 // On a plate of the game's own where the machine has no title picture.
 void HIghRollerMachineScript::showName() {
     Node& plate = addPicture(screen.title->node(), "MachinePlate", "well_square", fixed({430, 62})).node();
-    addText(plate, "MachineName", GameData::instance().nameForSlotMachine(visit.slotMachineIndex),
+    addText(plate, "MachineName", GameMachines::instance().nameForSlotMachine(visit.slotMachineIndex),
             filling(20, 6, 20, 6), {.font = "title", .size = 40, .fits = true});
 }
 
@@ -90,7 +90,7 @@ void HIghRollerMachineScript::showBet(double totalBet) {
 // ---- Named outcomes
 
 void HIghRollerMachineScript::onDebugButtonClicked() {
-    if (!GameData::instance().debugFeaturesEnabled()) return;
+    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
     playSoundEffect("Sounds/generic_button");
     if (screen.debugMenu) destroy(*screen.debugMenu);
     std::vector<NamedTest> tests;
@@ -100,7 +100,7 @@ void HIghRollerMachineScript::onDebugButtonClicked() {
 }
 
 void HIghRollerMachineScript::clickedDebugButtonWithTestName(const std::string& testName) {
-    if (!GameData::instance().debugFeaturesEnabled()) return;
+    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
     playSoundEffect("Sounds/generic_button");
     if (screen.debugMenu) setActive(*screen.debugMenu, false);
     queueTest(testName);

@@ -6,8 +6,9 @@
 #include "base/number_text.h"
 #include "core/common.h"
 #include "core/screen_parts.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_feeds.h"
+#include "data/game_settings.h"
+#include "data/player_wallet.h"
 #include "engine/engine.h"
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
@@ -22,7 +23,7 @@ struct Tier {
 // A broken row of the list keeps its place, so that the others keep their numbers; no bet reaches it.
 std::vector<Tier> jackpotTiers() {
     std::vector<Tier> tiers;
-    const Json* defs = GameData::instance().megaProgressiveJackpotDefs();
+    const Json* defs = GameFeeds::instance().megaProgressiveJackpotDefs();
     if (!defs || !defs->is_array()) return tiers;
     for (const Json& def : *defs) {
         try {
@@ -91,13 +92,14 @@ void ChooseBetDialogBox::setBetsInit(const std::vector<double>& bets, double cur
 
 // The jackpots' number of a bet; 0 for none, also where the bet is below what suits the player's wallet.
 int ChooseBetDialogBox::tierOf(double bet) const {
-    const GameData& game = GameData::instance();
+    const GameSettings& rules = GameSettings::instance();
+    const GameFeeds& feeds = GameFeeds::instance();
     if (jackpotTiers().empty()) return NO_JACKPOT;
-    if (game.restrictedMegaPJEligibility()) {
-        const int suiting = PlayerData::instance().defaultAdaptiveBetIndexForBetAmounts(bets_);
+    if (rules.restrictedMegaPJEligibility()) {
+        const int suiting = PlayerWallet::instance().defaultAdaptiveBetIndexForBetAmounts(bets_);
         if (bet < bets_.at(static_cast<std::size_t>(suiting))) return NO_JACKPOT;
     }
-    return std::min<int>(game.megaProgressiveJackpotLevelForBet(bet), SUPER_MEGA_JACKPOT);
+    return std::min<int>(feeds.megaProgressiveJackpotLevelForBet(bet), SUPER_MEGA_JACKPOT);
 }
 
 void ChooseBetDialogBox::fillRow(Node& row, int position) {
@@ -143,10 +145,10 @@ Routine ChooseBetDialogBox::changeLook(Weak<Image> card) {
 
 // The feed comes rarely; in between the value grows as fast as the players feed it.
 Routine ChooseBetDialogBox::tick(std::string jackpotKey, Weak<Text> text) {
-    const GameData& game = GameData::instance();
+    const GameFeeds& game = GameFeeds::instance();
     double value = game.progressiveJackpotValueForKey(jackpotKey);
     while (text) {
-        value += GameData::instance().progressiveJackpotEstimatedRateForKey(jackpotKey) * .5;
+        value += GameFeeds::instance().progressiveJackpotEstimatedRateForKey(jackpotKey) * .5;
         text->setText(jackpotText(value));
         co_await wait(randomSource().randomFloat(.5, 1));
     }

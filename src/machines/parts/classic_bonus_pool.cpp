@@ -6,7 +6,7 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/player_data.h"
+#include "data/player_state.h"
 #include "engine/event.h"
 #include "engine/tween.h"
 #include "scenes/ui_slot_machine_selector.h"
@@ -101,7 +101,7 @@ void ClassicBonusPoolsScript::checkForUpdateBonusCountdown() {
     TF_BonusPoolMeterTimer->setText(timeText(pool_));
     if (pool_.secondsLeft() > 0) return;
     BonusPool::clearExpired(slotMachineIndex_);
-    PlayerData::instance().save();
+    PlayerState::instance().save();
     hideBonusPoolStartOrWonDialog();
     hideBonusPoolMeterUI();
 }

@@ -6,7 +6,7 @@
 #include "base/number_text.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/player_data.h"
+#include "data/player_wallet.h"
 #include "engine/engine.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
@@ -84,14 +84,14 @@ Routine CollectItemsBonusGame::finishRound() {
 
 void CollectItemsBonusGame::credit() {
     if (std::exchange(isCredited_, true) || amountWonSoFar_ <= 0) return;
-    PlayerData& player = PlayerData::instance();
+    PlayerWallet& player = PlayerWallet::instance();
     player.addFreeChips(amountWonSoFar_, false);
     player.save();
     player.sync();
     GameHandler::RefreshOnly();
 }
 void CollectItemsBonusGame::destroyed() {
-    if (PlayerData::exists()) credit();
+    if (PlayerState::exists()) credit();
 }
 
 Routine CollectItemsBonusGame::tweenAnimateDoors(double startDelay) {

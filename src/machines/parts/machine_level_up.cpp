@@ -5,8 +5,8 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_economy.h"
+#include "data/player_progress.h"
 #include "data/spin_journal.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
@@ -14,12 +14,14 @@
 #include "machines/parts/game_handler.h"
 #include "scenes/coin_flight.h"
 
-double levelUpReward() { return GameData::instance().rewardForPlayerLevel(PlayerData::instance().level()); }
+double levelUpReward() {
+    return GameEconomy::instance().rewardForPlayerLevel(PlayerProgress::instance().level());
+}
 
 namespace Machine {
 
 void LevelUpDialogBox::created() {
-    level_ = PlayerData::instance().level();
+    level_ = PlayerProgress::instance().level();
     reward_ = levelUpReward();
 }
 
@@ -39,10 +41,10 @@ void LevelUpDialogBox::destroyed() {
 
 bool LevelUpDialogBox::payReward() {
     const double reward = std::exchange(reward_, 0);
-    if (!(reward > 0) || !PlayerData::exists()) return false;
+    if (!(reward > 0) || !PlayerState::exists()) return false;
     SpinJournal::payReward(reward);
-    PlayerData::instance().save();
-    PlayerData::instance().sync();
+    PlayerState::instance().save();
+    PlayerState::instance().sync();
     return true;
 }
 

@@ -2,8 +2,8 @@
 
 #include "base/number_text.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_settings.h"
+#include "data/player_state.h"
 #include "engine/clock.h"
 #include "engine/widgets.h"
 #include "machines/parts/game_handler.h"
@@ -15,8 +15,8 @@ void MachineScreen::created() { startMachineTime_ = time(); }
 
 Routine MachineScreen::performSync() {
     while (true) {
-        co_await wait(GameData::instance().syncInterval());
-        PlayerData::instance().sync();
+        co_await wait(GameSettings::instance().syncInterval());
+        PlayerState::instance().sync();
     }
 }
 

@@ -5,8 +5,8 @@
 #include "base/number_text.h"
 #include "core/common.h"
 #include "core/screen_parts.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_feeds.h"
+#include "data/player_clock.h"
 #include "engine/engine.h"
 #include "machines/parts/game_handler.h"
 #include "machines/parts/top_hud.h"
@@ -20,14 +20,15 @@ void MegaPJCounter::started() {
 
 void MegaPJCounter::changeJackpot(int jackpotLevel) {
     const auto level = static_cast<JackpotLevel>(jackpotLevel == NO_JACKPOT ? MEGA_JACKPOT : jackpotLevel);
-    updateProgressiveJackpotValue(GameData::instance().megaProgressiveJackpotKeyForLevel(level).value_or(""));
+    updateProgressiveJackpotValue(
+        GameFeeds::instance().megaProgressiveJackpotKeyForLevel(level).value_or(""));
     stop(ticking_);
     ticking_ = start(*this, scheduleNextFakeUpdate());
 }
 
 void MegaPJCounter::updateProgressiveJackpotValue(const std::string& jackpotKey) {
     jackpotKey_ = jackpotKey;
-    progressiveJackpotValue_ = GameData::instance().progressiveJackpotValueForKey(jackpotKey);
+    progressiveJackpotValue_ = GameFeeds::instance().progressiveJackpotValueForKey(jackpotKey);
     publish();
 }
 
@@ -40,16 +41,16 @@ Routine MegaPJCounter::scheduleNextFakeUpdate() {
     while (true) {
         co_await wait(randomSource().randomFloat(.5, 1));
         progressiveJackpotValue_ +=
-            .5 * GameData::instance().progressiveJackpotEstimatedRateForKey(jackpotKey_);
+            .5 * GameFeeds::instance().progressiveJackpotEstimatedRateForKey(jackpotKey_);
         publish();
     }
 }
 
 void MPJackpotToolTip::enabled() {
-    const Json winners = GameData::instance().megaProgressiveJackpotLeaderboard();
+    const Json winners = GameFeeds::instance().megaProgressiveJackpotLeaderboard();
     if (winners.is_array() && !winners.empty()) {
         const Json& latest = winners.front();
-        const double ago = PlayerData::instance().currentTimeStamp() - readDouble(latest, "timestamp", 0);
+        const double ago = PlayerClock::instance().currentTimeStamp() - readDouble(latest, "timestamp", 0);
         winnerText->setText(Common::stringWithDouble(readDouble(latest, "won", 0),
                                                      FractionMode::NEVER_SHOW_FRACTION, 0, "$", false) +
                             " won by " + readText(latest, "playerName", "") + " " +

@@ -4,9 +4,13 @@
 #include <utility>
 
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_bonuses.h"
+#include "data/game_economy.h"
+#include "data/game_settings.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_counters.h"
+#include "data/player_machines.h"
+#include "data/player_wallet.h"
 #include "engine/engine.h"
 #include "engine/templates.h"
 #include "machines/parts/bet_chooser.h"
@@ -17,8 +21,8 @@
 
 // Spins that are owed are played at the bet they were won at.
 void RegistryMachine::chooseOpeningBet() {
-    const PlayerData& player = PlayerData::instance();
-    const GameData& game = GameData::instance();
+    const PlayerWallet& player = PlayerWallet::instance();
+    const GameEconomy& game = GameEconomy::instance();
     int index = data().defaultBetIndex;
     if (account.owesSpins()) {
         index = account.series().betIndex;
@@ -53,8 +57,8 @@ void RegistryMachine::onMaxBetButtonClicked() {
     playSoundEffect("Sounds/Max_Button");
     if (!mayChangeBet()) return;
     int index = data().numberOfPossibleBets() - 1;
-    if (GameData::instance().chooseHighestBetForMaxBet()) {
-        const double chips = PlayerData::instance().chips();
+    if (GameSettings::instance().chooseHighestBetForMaxBet()) {
+        const double chips = PlayerWallet::instance().chips();
         while (index > 0 && chips < data().totalBetForIndex(index)) --index;
     }
     const bool wasThere = index == betIndex_;
@@ -71,7 +75,7 @@ void RegistryMachine::OpenChooseBetDialog() {
 
 // The chooser's rows are its own: only the bet itself says what was picked.
 void RegistryMachine::changeBetValues(int, int, double bet) {
-    if (!charge() && mayChangeBet()) useBet(GameData::closestIndexInBetAmounts(data().betAmounts(), bet));
+    if (!charge() && mayChangeBet()) useBet(GameEconomy::closestIndexInBetAmounts(data().betAmounts(), bet));
 }
 
 // ---- Drawing a spin
@@ -97,21 +101,22 @@ RegistryMachine::Ticket RegistryMachine::drawSpinWith(const ForcedSpin* test) {
     if (!test && !account.owesSpins()) test = getQueuedTest();
     const ForcedSpin* gift = test ? nullptr : newPlayerBonus();
     drawOutcome(*ticket, test ? test : gift);
-    if (gift) PlayerData::instance().setAwardedBonusForSlotMachine(visit.slotMachineIndex);
+    if (gift) PlayerMachines::instance().setAwardedBonusForSlotMachine(visit.slotMachineIndex);
     ticket->after = seriesAfter(*ticket);
     return ticket;
 }
 
 void RegistryMachine::book() {
-    PlayerData& player = PlayerData::instance();
-    player.incrementSpinsSinceSessionStart();
-    if (spin().after.remaining > 0) player.setAwardedBonusForSlotMachine(visit.slotMachineIndex);
+    PlayerCounters& counters = PlayerCounters::instance();
+    PlayerMachines& machines = PlayerMachines::instance();
+    counters.incrementSpinsSinceSessionStart();
+    if (spin().after.remaining > 0) machines.setAwardedBonusForSlotMachine(visit.slotMachineIndex);
 }
 
 // New players meet the machine's bonus once, after some spins at a low bet; this one counts.
 const ForcedSpin* RegistryMachine::newPlayerBonus() const {
-    const PlayerData& player = PlayerData::instance();
-    const int index = visit.slotMachineIndex, spinsUntil = GameData::instance().lifetimeSpinsUntilBonus();
+    const PlayerMachines& player = PlayerMachines::instance();
+    const int index = visit.slotMachineIndex, spinsUntil = GameBonuses::instance().lifetimeSpinsUntilBonus();
     const bool isDue = data().isNUEBonusEnabled() && !player.awardedBonusForSlotMachine(index) &&
                        !account.owesSpins() && !LiveOps::instance().activeParsEventForSlotMachine(index) &&
                        betIndex_ <= 1 && spinsUntil > 0 &&

@@ -2,9 +2,11 @@
 
 #include <utility>
 
-#include "data/game_data.h"
+#include "data/game_settings.h"
 #include "data/periodic_bonus.h"
-#include "data/player_data.h"
+#include "data/player_machines.h"
+#include "data/player_progress.h"
+#include "data/player_wallet.h"
 #include "engine/errors.h"
 #include "machines/parts/machine_level_up.h"
 
@@ -21,10 +23,10 @@ void SpinAccount::open(int slotMachineIndex) {
 
 // ---- What pays for the next spin
 
-bool SpinAccount::holdsTokens() const { return takesTokens && PlayerData::instance().freeSpinTokens() > 0; }
+bool SpinAccount::holdsTokens() const { return takesTokens && PlayerWallet::instance().freeSpinTokens() > 0; }
 
 bool SpinAccount::canPay(double totalBet) const {
-    return owesSpins() || holdsTokens() || PlayerData::instance().chips() >= totalBet;
+    return owesSpins() || holdsTokens() || PlayerWallet::instance().chips() >= totalBet;
 }
 
 SpinPaidBy SpinAccount::nextPayment() const {
@@ -43,25 +45,26 @@ SpinCharge SpinAccount::nextCharge(int betIndex, double totalBet) const {
 // ---- Its charge
 
 void SpinAccount::charge(SpinCharge& spin, const std::function<void()>& book) {
-    PlayerData& player = PlayerData::instance();
-    if (spin.paidBy == SpinPaidBy::Bet) player.deductBet(spin.totalBet, slotMachineIndex_);
-    player.incrementLifetimeSpinsForSlotMachine(slotMachineIndex_);
+    PlayerWallet& wallet = PlayerWallet::instance();
+    PlayerMachines& machines = PlayerMachines::instance();
+    if (spin.paidBy == SpinPaidBy::Bet) wallet.deductBet(spin.totalBet, slotMachineIndex_);
+    machines.incrementLifetimeSpinsForSlotMachine(slotMachineIndex_);
     if (!spin.isFree()) {
-        player.updateFavoriteMachinesSessionWithBet(spin.totalBet, slotMachineIndex_);
-        if (GameData::instance().periodicBonusFrameworkEnabled())
+        machines.updateFavoriteMachinesSessionWithBet(spin.totalBet, slotMachineIndex_);
+        if (GameSettings::instance().periodicBonusFrameworkEnabled())
             PeriodicBonusManager::instance().incrementSpinCountForForegroundBonuses();
     }
     // Game data that these cannot read must not cost the bet.
     engine::guarded("experience of a spin", [&] { gainExperience(spin); });
     engine::guarded("what a spin collects", book);
     owe(spin);
-    if (spin.paidBy == SpinPaidBy::Token) player.deductFreeSpinToken();
-    player.save();
+    if (spin.paidBy == SpinPaidBy::Token) wallet.deductFreeSpinToken();
+    wallet.save();
 }
 
 void SpinAccount::gainExperience(SpinCharge& spin) const {
     if (!(spin.experience > 0)) return;
-    spin.levelledUp = PlayerData::instance().addXP(spin.experience, slotMachineIndex_);
+    spin.levelledUp = PlayerProgress::instance().addXP(spin.experience, slotMachineIndex_);
     if (spin.levelledUp) SpinJournal::oweReward(levelUpReward());
 }
 
@@ -91,11 +94,11 @@ void SpinAccount::pay(const SpinCharge& spin, double chips) {
     if (!isLast) SpinJournal::owe({.slotMachineIndex = slotMachineIndex_, .chips = chips});
     SpinJournal::settle();
     if (!isLast) owe(spin);
-    PlayerData::instance().save();
+    PlayerState::instance().save();
     if (isLast) series_ = spin.after;
 }
 
 void SpinAccount::creditAtOnce(double chips) {
-    PlayerData::instance().addPayout(chips, false, slotMachineIndex_);
-    PlayerData::instance().save();
+    PlayerWallet::instance().addPayout(chips, false, slotMachineIndex_);
+    PlayerState::instance().save();
 }

@@ -1,6 +1,6 @@
 // The spin flow's buttons, and the end of a show that the player has seen enough of.
 #include "core/sound_controller.h"
-#include "data/player_data.h"
+#include "data/player_identity.h"
 #include "engine/display.h"
 #include "machines/parts/game_handler.h"
 #include "machines/parts/spin_flow.h"
@@ -92,7 +92,7 @@ void SpinFlow::updateButtons() {
     const MachineControls& screen = controls();
     const bool mayBet = areButtonsOn_ && mayChangeBet();
     screen.spin.button->setInteractable(areButtonsOn_ || isAutoSpinning_ || show.isOn());
-    screen.maxBet->setInteractable(mayBet && !PlayerData::instance().maxBetDisabled());
+    screen.maxBet->setInteractable(mayBet && !PlayerIdentity::instance().maxBetDisabled());
     screen.topHud->enableButtons(areButtonsOn_);
     if (screen.back) screen.back->setInteractable(areButtonsOn_);
     for (const auto& button : buttons_) button->setInteractable(areButtonsOn_);

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "core/sound_controller.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_settings.h"
+#include "data/player_state.h"
 #include "engine/clock.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/win_overlays.h"
@@ -24,7 +24,7 @@ void SpinFlow::started() {
 }
 
 void SpinFlow::destroyed() {
-    if (PlayerData::exists()) SpinJournal::settleAll();
+    if (PlayerState::exists()) SpinJournal::settleAll();
 }
 
 // What an earlier visit left comes first, or a restart brought back; then a bet may be suggested.
@@ -36,7 +36,7 @@ Routine SpinFlow::enter() {
         co_await attempt("free spins of an earlier visit", resumeFreeSpins());
         co_return co_await startOwedSpin();
     }
-    if (!GameData::instance().showChooseABetOnMachineEntry()) co_return;
+    if (!GameSettings::instance().showChooseABetOnMachineEntry()) co_return;
     co_await wait(.5);
     if (!spin_ && mayChangeBet()) OpenChooseBetDialog();
 }

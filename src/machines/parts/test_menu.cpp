@@ -4,10 +4,10 @@
 
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
+#include "data/game_configuration.h"
 
 Button* addTestButton(Node& root) {
-    if (!GameData::instance().debugFeaturesEnabled()) return nullptr;
+    if (!GameConfiguration::instance().debugFeaturesEnabled()) return nullptr;
     return &addButton(root, "Btn_Debug", "violet", "DEBUG", fixed({110, 48}, {70, -110}, {0, 1}), 22);
 }
 

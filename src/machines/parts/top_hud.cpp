@@ -3,8 +3,10 @@
 #include "core/count_up.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_economy.h"
+#include "data/game_feeds.h"
+#include "data/player_progress.h"
+#include "data/player_wallet.h"
 #include "engine/routine.h"
 #include "engine/storage.h"
 #include "engine/tween.h"
@@ -33,11 +35,11 @@ void TopHud::started() {
 }
 
 void TopHud::LoadValues() {
-    PlayerData& player = PlayerData::instance();
+    PlayerProgress& player = PlayerProgress::instance();
     const int level = player.level();
     showChips(countsUp ? 1.2 : 0, "");
     levelText->setText(std::to_string(level));
-    const GameData& game = GameData::instance();
+    const GameEconomy& game = GameEconomy::instance();
     setValue(std::trunc(player.XP()), game.requiredXPForPlayerLevel(level),
              game.requiredXPForPlayerLevel(level + 1));
 }
@@ -45,7 +47,7 @@ void TopHud::LoadValues() {
 void TopHud::showWallet(double seconds) { showChips(seconds, "Sounds/coins_increase"); }
 
 void TopHud::showChips(double seconds, const char* sound) {
-    const double chips = PlayerData::instance().chips();
+    const double chips = PlayerWallet::instance().chips();
     CountUp& count = CountUp::on(*coinBalance);
     if (std::exchange(wantedChips_, chips) == chips) return;
     count.sound = sound;
@@ -138,8 +140,8 @@ TopHud& buildTopBar(Node& root, const TopBarOptions& options) {
     addLevel(bar, hud);
     addChips(bar, hud);
     hud.countsUp = !options.onMachine;
-    if (options.onMachine && GameData::instance().megaProgressiveJackpotDefs() &&
-        !GameData::instance().megaProgressiveJackpotDefs()->empty()) {
+    if (options.onMachine && GameFeeds::instance().megaProgressiveJackpotDefs() &&
+        !GameFeeds::instance().megaProgressiveJackpotDefs()->empty()) {
         addJackpot(bar, hud);
     }
     if (options.back) {

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "base/cipher.h"
+#include "data/game_data.h"
 #include "data/player_data.h"
 #include "engine/content.h"
 #include "engine/stage.h"

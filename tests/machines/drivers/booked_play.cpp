@@ -1,4 +1,5 @@
 #include "machines/drivers/booked_play.h"
+#include "data/player_machines.h"
 
 BookedPlay::BookedPlay() : MachineTest({341, 192}) {
     player().frameSeconds = .05;
@@ -13,7 +14,7 @@ int BookedPlay::spinsToPlay() {
 
 double BookedPlay::worth() {
     double sum = wallet().chips();
-    if (const Json* owed = wallet().owed()) {
+    if (const Json* owed = PlayerMachines::instance().owed()) {
         sum += readDouble(*owed, "rewards", 0);
         if (const Json* spin = findMember(*owed, "spin")) sum += readDouble(*spin, "chips");
     }

@@ -1,7 +1,6 @@
 // Plays the classic machine at random; treasures, free spins and bonus symbols come often here.
 #include <set>
 
-#include "data/game_data.h"
 #include "machines/drivers/booked_play.h"
 #include "machines/drivers/classic_fixture.h"
 #include "machines/parts/machine_level_up.h"

@@ -1,5 +1,7 @@
 // What a player sees and gets on a classic machine, spin by spin.
-#include "data/game_data.h"
+#include "data/player_identity.h"
+#include "data/player_machines.h"
+#include "data/player_progress.h"
 #include "engine/clock.h"
 #include "engine/widgets.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
@@ -67,10 +69,10 @@ TEST_F(ClassicTest, aTapEndsTheShowOfWinsAndTheNextOneSpins) {
 }
 
 TEST_F(ClassicTest, maxBetStaysOffForThoseWhoDoNotWantIt) {
-    wallet().setMaxBetDisabled(true);
+    PlayerIdentity::instance().setMaxBetDisabled(true);
     openClassic();
     EXPECT_FALSE(classic->screen.maxBet->isInteractable());
-    wallet().setMaxBetDisabled(false);
+    PlayerIdentity::instance().setMaxBetDisabled(false);
 }
 
 TEST_F(ClassicTest, tokensAreNotBet) {
@@ -100,7 +102,7 @@ TEST_F(ClassicTest, maxBetTakesWhatTheWalletCanPay) {
 
 TEST_F(ClassicTest, aPoolThatWasNeverPaidIsPaidOnceOnEntry) {
     for (int reel = 0; reel < classicReels; ++reel)
-        wallet().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel), classicMachine);
+        PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel), classicMachine);
     const double before = wallet().chips();
     openClassic();
     const double after = wallet().chips();
@@ -169,7 +171,7 @@ TEST(BonusWheel, runsFromOneToTenInACircle) {
 
 TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
     openClassic();
-    wallet().addXP(4990, classicMachine);
+    PlayerProgress::instance().addXP(4990, classicMachine);
     const Window window = classicWindow({{2, {2, treasure, 2}}});
     const double before = wallet().chips() - classic->bet().total();
     classic->startSpin(&window);
@@ -185,7 +187,7 @@ TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
 
 TEST_F(ClassicTest, freeSpinsWaitUntilTheirPlayerSeesThem) {
     openClassic();
-    wallet().addXP(4990, classicMachine);
+    PlayerProgress::instance().addXP(4990, classicMachine);
     const Window window = classicWindow({{0, {0, scatter, 0}}, {2, {2, 2, scatter}}, {4, {scatter, 4, 4}}});
     classic->startSpin(&window);
     player().waitForNode("CollectReward", 60);
@@ -276,8 +278,8 @@ TEST_F(ClassicTest, cheatsGiveWhatTheySay) {
     for (const auto& [key, holds] : cases) {
         kill();
         openClassic();
-        wallet().setFreeSpins(0, classicMachine);
-        wallet().clearBonusPoolForSlotMachine(classicMachine);
+        PlayerMachines::instance().setFreeSpins(0, classicMachine);
+        PlayerMachines::instance().clearBonusPoolForSlotMachine(classicMachine);
         const auto window = cheatWindow(key, {});
         ASSERT_TRUE(window) << key;
         classic->startSpin(&*window);

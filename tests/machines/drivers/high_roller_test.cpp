@@ -2,7 +2,9 @@
 #include "base/number_text.h"
 #include "core/common.h"
 #include "data/data_links.h"
-#include "data/game_data.h"
+#include "data/game_feeds.h"
+#include "data/player_machines.h"
+#include "data/player_progress.h"
 #include "engine/clock.h"
 #include "engine/display.h"
 #include "engine/templates.h"
@@ -153,8 +155,8 @@ TEST_F(SpinTest, tenFreeSpinsArePlayedAtTheBetTheyWereWonAt) {
     player().waitFor("the first free spin",
                      [this] { return machine->runningSpin() && machine->runningSpin()->isFree(); });
     EXPECT_EQ(machine->screen.freeSpinsRemaining->shownNumber(), std::to_string(left - 1));
-    EXPECT_EQ(wallet().freeSpins(vodiDore), left);
-    const double experience = wallet().XP(), chips = wallet().chips();
+    EXPECT_EQ(PlayerMachines::instance().freeSpins(vodiDore), left);
+    const double experience = PlayerProgress::instance().XP(), chips = wallet().chips();
     double won = 0;
     std::shared_ptr<const SpinTicket> last;
     player().waitFor(
@@ -172,9 +174,9 @@ TEST_F(SpinTest, tenFreeSpinsArePlayedAtTheBetTheyWereWonAt) {
         },
         600);
     EXPECT_EQ(left, 0);
-    EXPECT_EQ(wallet().XP(), experience);
+    EXPECT_EQ(PlayerProgress::instance().XP(), experience);
     EXPECT_NEAR(wallet().chips(), chips + won, .001);
-    EXPECT_EQ(wallet().freeSpins(vodiDore), 0);
+    EXPECT_EQ(PlayerMachines::instance().freeSpins(vodiDore), 0);
     EXPECT_EQ(last->betIndex, bet);
     EXPECT_EQ(machine->screen.freeSpinsWonAmount->shownNumber(), "$" + plainNumber(std::trunc(won)))
         << "what began the series was not won in it";
@@ -278,7 +280,7 @@ TEST_F(SpinTest, theFirstPresentCountsAndTheOthersClose) {
     player().tapAt(screenCentre(player().waitForNode("Pick 2")));
     play(1.2);
     EXPECT_NEAR(wallet().chips(), before - bet + ticket->payout + ticket->prize, .001);
-    EXPECT_EQ(wallet().freeSpins(zuraRuza), ticket->pick->freeSpins);
+    EXPECT_EQ(PlayerMachines::instance().freeSpins(zuraRuza), ticket->pick->freeSpins);
 }
 
 // Whenever it is tapped: while the reels turn, while a win is shown, or between two spins.
@@ -543,7 +545,7 @@ TEST_F(SpinTest, nobodyLeavesWhileTheMachineOwesSomething) {
 TEST_F(SpinTest, theJackpotOfTheBarFollowsTheBet) {
     document["megaPJDefs"] = {{{"min_bet", 100}, {"key", "bronze"}}, {{"min_bet", 600}, {"key", "silver"}}};
     useDocument();
-    GameData::instance().setProgressiveJackpotData({{"values", {{"bronze", 1000}, {"silver", 50000}}}});
+    GameFeeds::instance().setProgressiveJackpotData({{"values", {{"bronze", 1000}, {"silver", 50000}}}});
     open(diamonds);
     while (machine->currentTotalBet() < 600) machine->onRaiseBetButtonClicked();
     EXPECT_EQ(machine->screen.topHud->megaPJText->text(), "$50,000");

@@ -7,6 +7,7 @@
 #include "data/game_data.h"
 #include "data/lone_process.h"
 #include "data/periodic_bonus.h"
+#include "data/player_data.h"
 #include "engine/templates.h"
 #include "machines/data/gen2_game_scene.h"
 #include "scenes/game_manager.h"

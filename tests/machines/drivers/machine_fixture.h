@@ -6,7 +6,7 @@
 #include <memory>
 
 #include "base/json.h"
-#include "data/player_data.h"
+#include "data/player_wallet.h"
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "engine/templates.h"
@@ -42,7 +42,7 @@ protected:
     void kill();  // the game starts anew on the same files; no machine is open
 
     AutoPlayer& player() { return stage->player; }
-    PlayerData& wallet() { return PlayerData::instance(); }
+    PlayerWallet& wallet() { return PlayerWallet::instance(); }
     void play(double seconds) { player().play(seconds); }
     // Until the player may spin again, or the machine has spun on by itself.
     void waitForButtons(double timeoutSeconds = 60);

@@ -4,7 +4,8 @@
 #include "base/cipher.h"
 #include "base/number_text.h"
 #include "data/data_links.h"
-#include "data/game_data_parts.h"
+#include "data/game_configuration_parts.h"
+#include "data/game_data.h"
 #include "data/periodic_bonus.h"
 #include "engine/errors.h"
 #include "engine/names.h"
@@ -35,20 +36,22 @@ Json readOrNull(std::string_view what, const std::function<std::string()>& read)
     }
 }
 
-Routine refreshLater(double seconds, void (GameData::*refresh)()) {
+Routine refreshLater(double seconds, void (GameFeeds::*refresh)()) {
     co_await wait(seconds);
-    if (GameData::exists()) (GameData::instance().*refresh)();
+    if (GameFeeds::exists()) (GameFeeds::instance().*refresh)();
 }
 
 }  // namespace
 
+const Json* objectOrNone(const Json& value) { return value.is_object() ? &value : nullptr; }
+const Json* listOrNone(const Json& value) { return value.is_array() ? &value : nullptr; }
 const Json* objectMember(const Json& document, std::string_view key) {
     const Json* member = findMember(document, key);
-    return member && member->is_object() ? member : nullptr;
+    return member ? objectOrNone(*member) : nullptr;
 }
 const Json* listMember(const Json& document, std::string_view key) {
     const Json* member = findMember(document, key);
-    return member && member->is_array() ? member : nullptr;
+    return member ? listOrNone(*member) : nullptr;
 }
 const Json& neededMember(const Json& document, std::string_view key) {
     if (const Json* member = findMember(document, key)) return *member;
@@ -59,7 +62,7 @@ void noteError(const std::exception& error) {
 }
 
 // Keys are a prefix, ".", "SlotMachine" and the index. Others are machines without an index.
-GameData::Document::Document(Json document) : json(std::move(document)) {
+GameConfiguration::Document::Document(Json document) : json(std::move(document)) {
     const Json* machines = objectMember(json, "slotMachines");
     if (!machines) return;
     machines_ = machines->get_ptr<const Json::object_t*>();
@@ -76,14 +79,14 @@ GameData::Document::Document(Json document) : json(std::move(document)) {
     }
 }
 
-const Json* GameData::Document::rowOf(int index) const {
+const Json* GameConfiguration::Document::rowOf(int index) const {
     const auto found = positions.find(index);
     if (found == positions.end()) return nullptr;
     const Json& row = (machines_->begin() + static_cast<std::ptrdiff_t>(found->second))->second;
     return row.is_object() ? &row : nullptr;
 }
 
-void GameData::Document::set(const char* key, Json value) {
+void GameConfiguration::Document::set(const char* key, Json value) {
     json[key] = std::move(value);
     const Json* machines = objectMember(json, "slotMachines");
     machines_ = machines ? machines->get_ptr<const Json::object_t*>() : nullptr;
@@ -96,12 +99,20 @@ GameData& GameData::instance() {
     }
     return *theOne();
 }
-bool GameData::exists() { return theOne() != nullptr; }
+bool GameConfiguration::exists() { return theOne() != nullptr; }
 void GameData::Reset() { theOne().reset(); }
 
-GameData::GameData()
-    : document_(std::make_unique<Document>(Json::object())), feeds_(std::make_unique<Feeds>()) {}
-GameData::~GameData() = default;
+const GameConfiguration& GameConfiguration::instance() { return GameData::instance(); }
+const GameEconomy& GameEconomy::instance() { return GameData::instance(); }
+const GameSettings& GameSettings::instance() { return GameData::instance(); }
+const GameBonuses& GameBonuses::instance() { return GameData::instance(); }
+const GameMachines& GameMachines::instance() { return GameData::instance(); }
+GameStore& GameStore::instance() { return GameData::instance(); }
+GameFeeds& GameFeeds::instance() { return GameData::instance(); }
+GameArt& GameArt::instance() { return GameData::instance(); }
+
+GameConfiguration::GameConfiguration() : document_(std::make_unique<Document>(Json::object())) {}
+GameConfiguration::~GameConfiguration() = default;
 
 void GameData::init() {
     loadStoredDocument();
@@ -154,8 +165,7 @@ void GameData::useDocument(Json document) {
 
 // Also with the old one, when the server's cannot be read: its products are sold and its feeds go on.
 void GameData::startWithDocument() {
-    feeds_->slotMachineAssetData.clear();
-    feeds_->VFXAssetData = nullptr;
+    forgetLoadedAssetData();
     guarded("store products", [&] { LoadIAP(); });
     guarded("feed refreshes", [&] { scheduleFeedRefreshes(); });
     guarded("periodic bonuses", [&] {
@@ -166,14 +176,21 @@ void GameData::startWithDocument() {
 }
 
 void GameData::scheduleFeedRefreshes() {
-    dataLinks().startRoutine(refreshLater(syncInterval(), &GameData::updateLiveOpsData));
-    dataLinks().startRoutine(
-        refreshLater(progressiveJackpotMaxIntervalBetweenUpdates(), &GameData::updateProgressiveJackpotData));
+    dataLinks().startRoutine(refreshLater(syncInterval(), &GameFeeds::updateLiveOpsData));
+    dataLinks().startRoutine(refreshLater(progressiveJackpotMaxIntervalBetweenUpdates(),
+                                          &GameFeeds::updateProgressiveJackpotData));
 }
 
-const Json& GameData::getGameData() const { return document_->json; }
-const Json* GameData::getDictForKey(std::string_view key) const {
-    const Json& value = neededMember(document_->json, key);
-    return value.is_object() ? &value : nullptr;
+const Json& GameConfiguration::getGameData() const { return document_->json; }
+const Json* GameConfiguration::getDictForKey(std::string_view key) const {
+    return objectOrNone(neededMember(document_->json, key));
 }
-int GameData::version() const { return versionOf(document_->json); }
+int GameConfiguration::version() const { return versionOf(document_->json); }
+const Json& GameConfiguration::constants() const {
+    return neededMember(document_->json, "slotMachineConstants");
+}
+const Json& GameConfiguration::rowOf(int index) const {
+    static const Json empty = Json::object();
+    const Json* row = document_->rowOf(index);
+    return row ? *row : empty;
+}

@@ -1,9 +1,11 @@
-// Draws from weighted tables, and searches.
+#include "data/game_bonuses.h"
+
 #include <algorithm>
 #include <cmath>
 
-#include "data/game_data_parts.h"
-#include "data/player_data.h"
+#include "data/game_configuration_parts.h"
+#include "data/game_machines.h"
+#include "data/player_counters.h"
 #include "engine/engine.h"
 #include "engine/names.h"
 
@@ -28,7 +30,29 @@ const Json& wedges(const Json& document, bool forSuperSpin) {
 
 }  // namespace
 
-const Json* GameData::selectFromWeightedChoices(const Json& choices, int totalWeight) const {
+int GameBonuses::bonusWheelSuperInterval() const { return readInt(constants(), "bonusWheelSuperInterval"); }
+float GameBonuses::bonusWheelLikeMultiplier() const {
+    return static_cast<float>(readInt(constants(), "bonusWheelLikeMultiplier"));
+}
+int GameBonuses::tutorialBonusWheelWedgeIndex() const {
+    return readInt(constants(), "tutorialBonusWheelWedgeIndex");
+}
+float GameBonuses::bonusPoolDurationInSeconds() const { return readFloat(constants(), "bonusTTL"); }
+float GameBonuses::bonusPoolBetMultiplier() const { return readFloat(constants(), "bonusPoolBetMultiplier"); }
+const Json* GameBonuses::scatterTable() const {
+    return objectOrNone(neededMember(constants(), "scatterTable"));
+}
+float GameBonuses::bogaProbabilityDenominator() const {
+    const float denominator = readFloat(document_->json, "bogaProbabilityDenominator", 1);
+    return denominator == 0 ? 1 : denominator;
+}
+std::string GameBonuses::bonusPoolSymbolWithReelIndex(int reelIndex) const {
+    return "Symbol.Bonus" + std::to_string(reelIndex);
+}
+
+// ---- Draws
+
+const Json* GameBonuses::selectFromWeightedChoices(const Json& choices, int totalWeight) const {
     const int draw = randomSource().randomInt(0, totalWeight);
     int bound = 0;
     for (const Json& row : choices) {
@@ -39,7 +63,7 @@ const Json* GameData::selectFromWeightedChoices(const Json& choices, int totalWe
     return nullptr;
 }
 
-GameData::TreasureBoxAward GameData::chooseTreasureBoxAwardForSlotMachine(int index) const {
+GameBonuses::TreasureBoxAward GameBonuses::chooseTreasureBoxAwardForSlotMachine(int index) const {
     const Json& choices = neededMember(document_->json, "treasureBoxChoices");
     const Json* award =
         selectFromWeightedChoices(choices, readInt(document_->json, "treasureBoxChoicesTotalWeight", 1));
@@ -50,14 +74,14 @@ GameData::TreasureBoxAward GameData::chooseTreasureBoxAwardForSlotMachine(int in
     const int items = readInt(*award, "CollectionTreasure");
     for (int i = 0; i < items; ++i) {
         const int total = readInt(rowOf(index), "requiredResourceChoicesTotalWeight");
-        const Json* itemChoices = requiredResourceChoicesForSlotMachine(index);
+        const Json* itemChoices = GameMachines::instance().requiredResourceChoicesForSlotMachine(index);
         const Json* item = itemChoices ? selectFromWeightedChoices(*itemChoices, total) : nullptr;
         if (item) result.resourceIDs.push_back(toText(*item, "requiredResourceChoices"));
     }
     return result;
 }
 
-std::vector<double> GameData::bonusWheelWedgeAmountsForSuperSpin(bool forSuperSpin) const {
+std::vector<double> GameBonuses::bonusWheelWedgeAmountsForSuperSpin(bool forSuperSpin) const {
     std::vector<double> amounts;
     for (const Json& row : wedges(document_->json, forSuperSpin)) {
         amounts.push_back(toDouble(row.at(1), "wedge"));
@@ -65,19 +89,19 @@ std::vector<double> GameData::bonusWheelWedgeAmountsForSuperSpin(bool forSuperSp
     return amounts;
 }
 // The last entry comes up only when the draw hits its very end, so the last wedge is one entry short.
-int GameData::randomBonusWheelWedgeIndexForSuperSpin(bool forSuperSpin) const {
+int GameBonuses::randomBonusWheelWedgeIndexForSuperSpin(bool forSuperSpin) const {
     const auto list = expanded(wedges(document_->json, forSuperSpin), 0, [](int i) { return i; });
     if (list.empty()) throw DocumentError("the bonus wheel has no wedges");
     const double draw = randomSource().randomFloat(0, static_cast<double>(list.size() - 1));
     return list[std::min(static_cast<std::size_t>(draw), list.size() - 1)];
 }
 
-std::vector<int> GameData::weightedBonusPoolMultipliers() const {
+std::vector<int> GameBonuses::weightedBonusPoolMultipliers() const {
     const Json& rows = neededMember(constants(), "bonusMultipliers");
     return expanded(rows, 1,
                     [&](int i) { return toInt(rows[static_cast<std::size_t>(i)].at(0), "multiplier"); });
 }
-std::vector<int> GameData::bonusPoolMultipliersContaining(int selectedMultiplier) const {
+std::vector<int> GameBonuses::bonusPoolMultipliersContaining(int selectedMultiplier) const {
     const Json& rows = neededMember(constants(), "bonusMultipliers");
     std::vector<int> all;
     for (const Json& row : rows) all.push_back(toInt(row.at(0), "multiplier"));
@@ -89,37 +113,10 @@ std::vector<int> GameData::bonusPoolMultipliersContaining(int selectedMultiplier
     return shown;
 }
 
-int GameData::closestIndexInBetAmounts(const std::vector<double>& betAmounts, double betAmount) {
-    if (betAmounts.empty() || !(betAmount >= betAmounts.front())) return 0;
-    const auto above = std::lower_bound(betAmounts.begin(), betAmounts.end(), betAmount);
-    if (above == betAmounts.end()) return static_cast<int>(betAmounts.size()) - 1;
-    const int index = static_cast<int>(above - betAmounts.begin());
-    const bool lowerIsNearer = index > 0 && betAmount - above[-1] < *above - betAmount;
-    return lowerIsNearer ? index - 1 : index;
-}
-
-JackpotLevel GameData::megaProgressiveJackpotLevelForBet(double bet) const {
-    const Json* tiers = megaProgressiveJackpotDefs();
-    if (!tiers) return NO_JACKPOT;
-    int level = 0;
-    for (const Json& tier : *tiers) {
-        if (findMember(tier, "min_bet") && readDouble(tier, "min_bet") > bet) break;
-        ++level;
-    }
-    return static_cast<JackpotLevel>(std::min(level, JACKPOT_LEVELS - 1));
-}
-std::optional<std::string> GameData::megaProgressiveJackpotKeyForLevel(JackpotLevel level) const {
-    const Json* tiers = megaProgressiveJackpotDefs();
-    const auto row = static_cast<std::size_t>(level) - 1;
-    if (level == NO_JACKPOT || !tiers || row >= tiers->size()) return std::nullopt;
-    const Json* key = findMember((*tiers)[row], "key");
-    return key ? textForm(*key) : std::nullopt;
-}
-
-int GameData::lifetimeSpinsUntilBonus() const {
+int GameBonuses::lifetimeSpinsUntilBonus() const {
     const Json* rows = listMember(document_->json, "NUEBonusData");
     if (!rows) return 0;
-    const double purchasesUSD = PlayerData::instance().totalPurchases() / 10;
+    const double purchasesUSD = PlayerCounters::instance().totalPurchases() / 10;
     for (const Json& row : *rows) {
         const Json* minimum = findMember(row, "minPurchasesUSD");
         if (minimum && purchasesUSD >= toDouble(*minimum, "minPurchasesUSD")) {

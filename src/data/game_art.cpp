@@ -1,8 +1,10 @@
-// Where the art of machines and bonus games lies, and which of it is unpacked.
+#include "data/game_art.h"
+
 #include <fmt/format.h>
 
 #include "base/number_text.h"
-#include "data/game_data_parts.h"
+#include "data/game_configuration_parts.h"
+#include "data/game_machines.h"
 #include "engine/content.h"
 #include "engine/names.h"
 #include "engine/storage.h"
@@ -36,33 +38,34 @@ bool allExist(const Json& record, std::string_view listKey,
 
 // ---- Machines
 
-std::optional<std::string> GameData::assetPrefixForSlotMachine(int index) const {
+std::optional<std::string> GameArt::assetPrefixForSlotMachine(int index) const {
     const Json* prefix = findMember(rowOf(index), "assetPrefix");
     return prefix ? textForm(*prefix) : std::nullopt;
 }
-int GameData::latestAssetVersionForSlotMachine(int index) const {
+int GameArt::latestAssetVersionForSlotMachine(int index) const {
     return readInt(rowOf(index), "assetVersion", 1);
 }
-std::string GameData::assetWithName(std::string_view name, int index, bool addSuffixIfNeeded) const {
+std::string GameArt::assetWithName(std::string_view name, int index, bool addSuffixIfNeeded) const {
     const std::string path = assetPrefixForSlotMachine(index).value_or("") +
-                             (isGen2SlotMachine(index) ? "/" : "-") + std::string(name);
+                             (GameMachines::instance().isGen2SlotMachine(index) ? "/" : "-") +
+                             std::string(name);
     const auto parts = split(path, '.');
     return addSuffixIfNeeded && parts.size() > 1 ? parts[0] + "-ipad." + parts[1] : path;
 }
-std::string GameData::pathForAssetWithName(std::string_view name, int index, bool addSuffixIfNeeded) const {
+std::string GameArt::pathForAssetWithName(std::string_view name, int index, bool addSuffixIfNeeded) const {
     return below("assets", assetWithName(name, index, addSuffixIfNeeded));
 }
-std::string GameData::pathForAssetWithFileName(std::string_view fileName) const {
+std::string GameArt::pathForAssetWithFileName(std::string_view fileName) const {
     return below("assets", fileName);
 }
 
-bool GameData::assetsExistForSlotMachine(int index) const {
+bool GameArt::assetsExistForSlotMachine(int index) const {
     bool exist = false;
     guarded("machine package", [&] {
         const auto has = [&](std::string_view name, bool suffix) {
             return fileExists(pathForAssetWithName(name, index, suffix));
         };
-        if (!isGen2SlotMachine(index)) {
+        if (!GameMachines::instance().isGen2SlotMachine(index)) {
             exist = has("asset-data.json", false) && has("bg.png", true) && has("images.plist", true) &&
                     has("images.png", true);
         } else if (has("manifest.json", false)) {
@@ -76,35 +79,38 @@ bool GameData::assetsExistForSlotMachine(int index) const {
     return exist;
 }
 
-void GameData::loadAssetDataForSlotMachine(int index) {
-    const std::string key =
-        std::to_string(index + 1) + (isGen2SlotMachine(index) ? "_manifest" : "_asset-data");
-    content().load(key, AssetKind::text).then([weak = weak_from_this(), index](const Asset& asset) {
-        const auto self = weak.lock();
-        if (!self) return;
+void GameArt::loadAssetDataForSlotMachine(int index) {
+    const std::string key = std::to_string(index + 1) +
+                            (GameMachines::instance().isGen2SlotMachine(index) ? "_manifest" : "_asset-data");
+    content().load(key, AssetKind::text).then(scope_, [this, index](const Asset& asset) {
         Json record = {{"version", 0}};
         guarded("machine asset data", [&] {
             if (asset.text() && !asset.text()->empty()) record = parseObject(*asset.text());
         });
-        self->feeds_->slotMachineAssetData[index] = std::move(record);
+        slotMachineAssetData_[index] = std::move(record);
     });
 }
-const Json* GameData::slotMachineAssetDataForIndex(int index) const {
-    const auto found = feeds_->slotMachineAssetData.find(index);
-    return found == feeds_->slotMachineAssetData.end() ? nullptr : &found->second;
+const Json* GameArt::slotMachineAssetDataForIndex(int index) const {
+    const auto found = slotMachineAssetData_.find(index);
+    return found == slotMachineAssetData_.end() ? nullptr : &found->second;
 }
-Json GameData::symbolFrameTableForSlotMachine(int index) const {
+Json GameArt::symbolFrameTableForSlotMachine(int index) const {
     const Json* record = slotMachineAssetDataForIndex(index);
     return record ? readList(*record, "symbolFrameTable", Json::array()) : Json::array();
 }
-float GameData::downloadProgressForSlotMachine(int index) const {
+float GameArt::downloadProgressForSlotMachine(int index) const {
     const Json* record = slotMachineAssetDataForIndex(index);
     return record ? readFloat(*record, "percentReceived", 100) : 100;
 }
 
+void GameArt::forgetLoadedAssetData() {
+    slotMachineAssetData_.clear();
+    VFXAssetData_ = nullptr;
+}
+
 // ---- Bonus games
 
-void GameData::loadAllBonusGameAssetData(Document& document) {
+void GameArt::loadAllBonusGameAssetData(Document& document) {
     const Json* machines = objectMember(document.json, "slotMachines");
     if (!machines) return;
     for (const Json& row : *machines) {
@@ -117,21 +123,21 @@ void GameData::loadAllBonusGameAssetData(Document& document) {
         });
     }
 }
-std::string GameData::bonusGameAssetPrefixForSlotMachine(int index) const {
+std::string GameArt::bonusGameAssetPrefixForSlotMachine(int index) const {
     return readText(rowOf(index), "bonusGameAssetPrefix");
 }
 // The file's name follows the folder's without a separator: it brings its own.
-std::string GameData::pathForBonusGameAssetWithFileName(std::string_view fileName,
-                                                        std::string_view prefix) const {
+std::string GameArt::pathForBonusGameAssetWithFileName(std::string_view fileName,
+                                                       std::string_view prefix) const {
     return below("bonusGameAssets", std::string(prefix) + std::string(fileName));
 }
-bool GameData::bonusGameAssetsExistForPrefix(const std::string& prefix) const {
+bool GameArt::bonusGameAssetsExistForPrefix(const std::string& prefix) const {
     const auto found = document_->bonusGameAssetData.find(prefix);
     return found != document_->bonusGameAssetData.end() &&
            allExist(found->second, "manifest",
                     [&](const std::string& file) { return pathForBonusGameAssetWithFileName(file, prefix); });
 }
-std::optional<std::string> GameData::availableBonusGameAssetPrefixForSlotMachine(int index) const {
+std::optional<std::string> GameArt::availableBonusGameAssetPrefixForSlotMachine(int index) const {
     const std::string prefix = bonusGameAssetPrefixForSlotMachine(index);
     const auto record = document_->bonusGameAssetData.find(prefix);
     const int installed =
@@ -146,22 +152,22 @@ std::optional<std::string> GameData::availableBonusGameAssetPrefixForSlotMachine
 
 // ---- Effects
 
-int GameData::latestVFXAssetVersion() const { return readInt(document_->json, "VFXAssetVersion", 1); }
-int GameData::currentVFXAssetVersion() const { return readInt(feeds_->VFXAssetData, "version", 1); }
-std::string GameData::pathForVFXAssetWithFileName(std::string_view name) const {
+int GameArt::latestVFXAssetVersion() const { return readInt(document_->json, "VFXAssetVersion", 1); }
+int GameArt::currentVFXAssetVersion() const { return readInt(VFXAssetData_, "version", 1); }
+std::string GameArt::pathForVFXAssetWithFileName(std::string_view name) const {
     return below("VFXAssets", name);
 }
-bool GameData::VFXAssetsExist() const {
-    return allExist(feeds_->VFXAssetData, "manifest",
+bool GameArt::VFXAssetsExist() const {
+    return allExist(VFXAssetData_, "manifest",
                     [&](const std::string& file) { return pathForVFXAssetWithFileName(file); });
 }
-void GameData::loadVFXAssetData() {
-    feeds_->VFXAssetData = readRecord(below("VFXAssets", "VFX-asset-data-ipad.json"));
+void GameArt::loadVFXAssetData() {
+    VFXAssetData_ = readRecord(below("VFXAssets", "VFX-asset-data-ipad.json"));
 }
 
 // ---- Icons and pictures
 
-std::string GameData::iconNameForType(const std::string& type) const {
+std::string GameArt::iconNameForType(const std::string& type) const {
     int version = 1;
     try {
         version = readInt(neededMember(document_->json, "newIconAssetVersions"), type);
@@ -170,15 +176,18 @@ std::string GameData::iconNameForType(const std::string& type) const {
     }
     return fmt::format("machine_{}_icon_{}-ipad.png", type, version);
 }
-std::string GameData::iconPathForName(std::string_view fileName) const {
+std::string GameArt::iconPathForName(std::string_view fileName) const {
     return joinBelow(assetFolder() + "Data/Icons/", fileName);
 }
-std::string GameData::iconPathForSlotMachine(int index) const {
+std::string GameArt::iconPathForSlotMachine(int index) const {
     return iconPathForName(iconNameForType(std::to_string(index + 1)));
 }
-void GameData::requestPictureForIdent(const std::string& ident, const std::string&, const std::string&) {
+void GameArt::requestPictureForIdent(const std::string& ident, const std::string&, const std::string&) {
     const std::string id = ident.substr(ident.find(':') + 1);
     guarded("profile picture", [&] {  // the ident comes from outside and may be no file name
         gotFacebookPicture.raise(ident, iconPathForName("fb_picture_" + id));
     });
+}
+std::string GameArt::imageFileNameForResourceWithID(std::string_view resourceID) const {
+    return readText(neededMember(document_->json, "requiredResourceImageFileNames"), resourceID);
 }

@@ -1,12 +1,17 @@
 #pragma once
 // Shared by the files of GameData only.
+#include <map>
+#include <optional>
+#include <string>
 #include <unordered_map>
+#include <vector>
 
-#include "data/game_data.h"
+#include "data/game_configuration.h"
+#include "data/store_records.h"
 
 // The configuration with everything derived from it. Built aside and swapped in whole, so that a bad document
 // never leaves half a game behind.
-struct GameData::Document {
+struct GameConfiguration::Document {
     explicit Document(Json document);
 
     Json json;
@@ -22,16 +27,9 @@ private:
     const Json::object_t* machines_ = nullptr;
 };
 
-struct GameData::Feeds {
-    bool updatingLiveOpsData = false, updatingGen2MachinesData = false,
-         updatingProgressiveJackpotData = false;
-    Json currProgressiveJackpotData, prevProgressiveJackpotData;  // null: none yet
-    std::map<std::string, Json, std::less<>> newestProgressiveJackpotWinners;
-    std::unordered_map<int, Json> slotMachineAssetData;
-    Json VFXAssetData;
-};
-
-// Members of one JSON kind, in place; none when absent or of another kind.
+// In place; none when absent or of another kind.
+const Json* objectOrNone(const Json& value);
+const Json* listOrNone(const Json& value);
 const Json* objectMember(const Json& document, std::string_view key);
 const Json* listMember(const Json& document, std::string_view key);
 // The same for keys that a document must have.

@@ -1,10 +1,11 @@
-// The machine table.
+#include "data/game_machines.h"
+
 #include <fmt/format.h>
 
 #include <algorithm>
 
 #include "base/number_text.h"
-#include "data/game_data_parts.h"
+#include "data/game_configuration_parts.h"
 
 namespace {
 
@@ -17,35 +18,30 @@ std::optional<std::string> optionalText(const Json& document, std::string_view k
 
 }  // namespace
 
-const Json& GameData::rowOf(int index) const {
-    const Json* row = document_->rowOf(index);
-    return row ? *row : emptyRow;
-}
-
-std::optional<std::string> GameData::slotMachineKeyFromIndex(int index) const {
+std::optional<std::string> GameMachines::slotMachineKeyFromIndex(int index) const {
     const auto found = document_->positions.find(index);
     if (found == document_->positions.end()) return std::nullopt;
     return document_->machineKeys[found->second];
 }
-int GameData::slotMachineIndexFromKey(std::string_view key) const {
+int GameMachines::slotMachineIndexFromKey(std::string_view key) const {
     const auto parts = split(key, '.');
     if (parts.size() != 2 || parts[1].size() < 11) return -1;
     return static_cast<int>(parseWhole(parts[1].substr(11)).value_or(0));
 }
-const Json& GameData::slotMachineForKey(std::string_view key) const {
+const Json& GameMachines::slotMachineForKey(std::string_view key) const {
     if (key.empty()) return emptyRow;
     const Json& row = neededMember(neededMember(document_->json, "slotMachines"), key);
     return row.is_object() ? row : emptyRow;
 }
-const Json& GameData::slotMachineForIndex(int index) const { return rowOf(index); }
-const std::vector<std::string>& GameData::slotMachineKeys() const { return document_->machineKeys; }
-int GameData::slotMachinePosition(int index) const {
+const Json& GameMachines::slotMachineForIndex(int index) const { return rowOf(index); }
+const std::vector<std::string>& GameMachines::slotMachineKeys() const { return document_->machineKeys; }
+int GameMachines::slotMachinePosition(int index) const {
     const auto found = document_->positions.find(index);
     return found == document_->positions.end() ? -1 : static_cast<int>(found->second);
 }
-int GameData::slotMachineCount() const { return static_cast<int>(document_->machineKeys.size()); }
+int GameMachines::slotMachineCount() const { return static_cast<int>(document_->machineKeys.size()); }
 
-std::vector<std::string> GameData::slotMachineKeysInGroup(int group) const {
+std::vector<std::string> GameMachines::slotMachineKeysInGroup(int group) const {
     std::vector<std::string> keys;
     const Json* machines = objectMember(document_->json, "slotMachines");
     if (!machines) return keys;
@@ -55,106 +51,108 @@ std::vector<std::string> GameData::slotMachineKeysInGroup(int group) const {
     }
     return keys;
 }
-int GameData::slotMachineCountForGroup(int group) const {
+int GameMachines::slotMachineCountForGroup(int group) const {
     return static_cast<int>(slotMachineKeysInGroup(group).size());
 }
 
-std::string GameData::nameForSlotMachine(int index) const { return readText(rowOf(index), "name"); }
-int GameData::sortOrderForSlotMachine(int index) const { return readInt(rowOf(index), "sortOrder"); }
-int GameData::groupForSlotMachine(int index) const { return readInt(rowOf(index), "group"); }
-std::string GameData::mechanicForSlotMachine(int index) const { return readText(rowOf(index), "mechanic"); }
-std::optional<std::string> GameData::promoIconNameForSlotMachine(int index) const {
+std::string GameMachines::nameForSlotMachine(int index) const { return readText(rowOf(index), "name"); }
+int GameMachines::sortOrderForSlotMachine(int index) const { return readInt(rowOf(index), "sortOrder"); }
+int GameMachines::groupForSlotMachine(int index) const { return readInt(rowOf(index), "group"); }
+std::string GameMachines::mechanicForSlotMachine(int index) const {
+    return readText(rowOf(index), "mechanic");
+}
+std::optional<std::string> GameMachines::promoIconNameForSlotMachine(int index) const {
     return optionalText(rowOf(index), "promoIcon");
 }
-bool GameData::showHighStakesSashForSlotMachine(int index) const {
+bool GameMachines::showHighStakesSashForSlotMachine(int index) const {
     return readBool(rowOf(index), "showHighStakesSash", false);
 }
-float GameData::defaultBetForSlotMachine(int index) const { return readFloat(rowOf(index), "defaultBet", 0); }
-int GameData::requiredPlayerLevelForSlotMachine(int index) const {
+double GameMachines::defaultBetForSlotMachine(int index) const {
+    return readDouble(rowOf(index), "defaultBet", 0);
+}
+int GameMachines::requiredPlayerLevelForSlotMachine(int index) const {
     return readInt(rowOf(index), "requiredPlayerLevel", 0);
 }
-int GameData::themeColorForSlotMachine(int index) const {
+int GameMachines::themeColorForSlotMachine(int index) const {
     const auto text = optionalText(rowOf(index), "themeColor");
     return text && !text->empty() ? toInt(*text, "themeColor") : 1;
 }
-bool GameData::noCollectionsForSlotMachine(int index) const {
+bool GameMachines::noCollectionsForSlotMachine(int index) const {
     return readBool(rowOf(index), "noCollection", false);
 }
-const Json* GameData::payLinesForSlotMachine(int index) const {
+const Json* GameMachines::payLinesForSlotMachine(int index) const {
     const Json& row = rowOf(index);
     const Json& lines =
         row.contains("payLines") ? row["payLines"] : neededMember(document_->json, "payLines");
     return lines.is_array() ? &lines : nullptr;
 }
-const Json* GameData::requiredResourceChoicesForSlotMachine(int index) const {
+const Json* GameMachines::requiredResourceChoicesForSlotMachine(int index) const {
     return listMember(rowOf(index), "requiredResourceChoices");
 }
-const Json* GameData::bonusGameItemsForSlotMachine(int index) const {
+const Json* GameMachines::bonusGameItemsForSlotMachine(int index) const {
     return listMember(rowOf(index), "bonusGameItems");
 }
-const Json* GameData::bonusGamePointsForSlotMachine(int index) const {
+const Json* GameMachines::bonusGamePointsForSlotMachine(int index) const {
     return listMember(rowOf(index), "bonusGamePoints");
 }
-const Json* GameData::additionalBonusGameDataForSlotMachine(int index) const {
+const Json* GameMachines::additionalBonusGameDataForSlotMachine(int index) const {
     return objectMember(rowOf(index), "bonusGameData");
 }
-eBonusGameSetType GameData::bonusGameSetTypeForSlotMachine(int index) const {
+eBonusGameSetType GameMachines::bonusGameSetTypeForSlotMachine(int index) const {
     const auto hasEntries = [](const Json* list) { return list && !list->empty(); };
     if (hasEntries(bonusGameItemsForSlotMachine(index))) return kBonusGameItems;
     return hasEntries(bonusGamePointsForSlotMachine(index)) ? kBonusGamePoints : kBonusGameNA;
 }
-const Json* GameData::bonusGameSetElemsForSlotMachine(int index, eBonusGameSetType type) const {
+const Json* GameMachines::bonusGameSetElemsForSlotMachine(int index, eBonusGameSetType type) const {
     if (type == kBonusGameNA) return nullptr;
     const Json& elements =
         neededMember(rowOf(index), type == kBonusGameItems ? "bonusGameItems" : "bonusGamePoints");
     return elements.is_array() ? &elements : nullptr;
 }
 
-const Json* GameData::gen2SlotMachineDataForSlotMachine(int index) const {
+const Json* GameMachines::gen2SlotMachineDataForSlotMachine(int index) const {
     return objectMember(rowOf(index), "gen2data");
 }
-bool GameData::isGen2SlotMachine(int index) const {
+bool GameMachines::isGen2SlotMachine(int index) const {
     const Json* data = gen2SlotMachineDataForSlotMachine(index);
     return data && !data->empty();
 }
-std::optional<std::string> GameData::spinCodeForSlotMachine(int index) const {
+std::optional<std::string> GameMachines::spinCodeForSlotMachine(int index) const {
     const Json* data = gen2SlotMachineDataForSlotMachine(index);
     return data ? optionalText(*data, "spinCode") : std::nullopt;
 }
-const Json* GameData::gen2InstancePropsForSlotMachine(int index) const {
+const Json* GameMachines::gen2InstancePropsForSlotMachine(int index) const {
     return objectMember(rowOf(index), "gen2InstanceProps");
 }
 
-const Json* GameData::progressiveJackpotDefForSlotMachine(int index) const {
+const Json* GameMachines::progressiveJackpotDefForSlotMachine(int index) const {
     return objectMember(rowOf(index), "progressiveJackpot");
 }
-std::optional<std::string> GameData::progressiveJackpotKeyForSlotMachine(int index) const {
+std::optional<std::string> GameMachines::progressiveJackpotKeyForSlotMachine(int index) const {
     const Json* definition = progressiveJackpotDefForSlotMachine(index);
     const auto key = definition ? optionalText(*definition, "redisKey") : std::nullopt;
     return key ? std::optional("ProgressiveJackpot." + *key) : std::nullopt;
 }
-int GameData::progressiveJackpotLinesForSlotMachine(int index) const {
+int GameMachines::progressiveJackpotLinesForSlotMachine(int index) const {
     const Json* definition = progressiveJackpotDefForSlotMachine(index);
     return definition ? readInt(*definition, "lines", 0) : 0;
 }
-float GameData::progressiveJackpotLineBetForSlotMachine(int index) const {
+double GameMachines::progressiveJackpotLineBetForSlotMachine(int index) const {
     const Json* definition = progressiveJackpotDefForSlotMachine(index);
-    return definition ? readFloat(*definition, "lineBet", 0) : 0;
+    return definition ? readDouble(*definition, "lineBet", 0) : 0;
 }
 
 // ---- Pay tables: the mechanic's own come first, then the machine's, then the document's.
 
-const Json* GameData::getAllParsData() const {
-    const Json& all = neededMember(document_->json, "parsData");
-    return all.is_object() ? &all : nullptr;
+const Json* GameMachines::getAllParsData() const {
+    return objectOrNone(neededMember(document_->json, "parsData"));
 }
-const Json* GameData::getParsDataForSlotMachine(int index) const {
+const Json* GameMachines::getParsDataForSlotMachine(int index) const {
     const auto mechanic = optionalText(rowOf(index), "mechanic");
     if (!mechanic) return nullptr;
-    const Json& pars = neededMember(neededMember(document_->json, "parsData"), *mechanic);
-    return pars.is_object() ? &pars : nullptr;
+    return objectOrNone(neededMember(neededMember(document_->json, "parsData"), *mechanic));
 }
-const Json* GameData::parsEntry(int index, std::string_view key) const {
+const Json* GameMachines::parsEntry(int index, std::string_view key) const {
     const Json* pars = getParsDataForSlotMachine(index);
     for (const Json* holder : {pars, &rowOf(index), static_cast<const Json*>(&document_->json)}) {
         const Json* entry = holder ? findMember(*holder, key) : nullptr;
@@ -162,48 +160,48 @@ const Json* GameData::parsEntry(int index, std::string_view key) const {
     }
     return nullptr;
 }
-const Json* GameData::parsChoicesForSlotMachine(int index) const {
+const Json* GameMachines::parsChoicesForSlotMachine(int index) const {
     const Json* choices = parsEntry(index, "parsChoices");
     if (!choices) throw DocumentError(fmt::format("machine {}: there are no \"parsChoices\"", index));
     return choices->is_object() ? choices : nullptr;
 }
-const Json* GameData::parsDecisionTableForSlotMachine(int index) const {
+const Json* GameMachines::parsDecisionTableForSlotMachine(int index) const {
     const Json* table = parsEntry(index, "parsDecide");
     return table && table->is_array() ? table : nullptr;
 }
 
 // ---- Machine levels
 
-const Json* GameData::level(int rowIndex, int index) const {
+const Json* GameMachines::level(int rowIndex, int index) const {
     const Json* levels = listMember(rowOf(index), "levels");
     if (!levels || levels->empty()) return nullptr;
     const int last = static_cast<int>(levels->size()) - 1;
     const Json& row = (*levels)[static_cast<std::size_t>(std::clamp(rowIndex, 0, last))];
     return row.is_object() ? &row : nullptr;
 }
-const Json* GameData::upgradesForSlotMachine(int index, int rowIndex) const {
+const Json* GameMachines::upgradesForSlotMachine(int index, int rowIndex) const {
     const Json* row = level(rowIndex, index);
     return row ? objectMember(*row, "upgrades") : nullptr;
 }
-const Json* GameData::requiredResourcesForSlotMachine(int index, int atLevel) const {
+const Json* GameMachines::requiredResourcesForSlotMachine(int index, int atLevel) const {
     const Json* row = atLevel > 0 ? level(atLevel - 1, index) : nullptr;
     return row ? objectMember(*row, "requiredResources") : nullptr;
 }
-const Json* GameData::bonusResourcesForSlotMachine(int index, int atLevel) const {
+const Json* GameMachines::bonusResourcesForSlotMachine(int index, int atLevel) const {
     const Json* row = atLevel > 0 ? level(atLevel - 1, index) : nullptr;
     return row ? objectMember(*row, "resources") : nullptr;
 }
-float GameData::levelUpBonusChipsForSlotMachine(int index, int atLevel) const {
+double GameMachines::levelUpBonusChipsForSlotMachine(int index, int atLevel) const {
     if (atLevel <= 0) return 0;
     const Json* rewards = bonusResourcesForSlotMachine(index, atLevel);
-    return readFloat(rewards ? *rewards : emptyRow, "Resource.CasinoChips");
+    return readDouble(rewards ? *rewards : emptyRow, "Resource.CasinoChips");
 }
-float GameData::jackpotMultiplierForSlotMachine(int index, int atLevel) const {
+float GameMachines::jackpotMultiplierForSlotMachine(int index, int atLevel) const {
     const Json* upgrades = atLevel > 0 ? upgradesForSlotMachine(index, atLevel - 1) : nullptr;
     return 1 + (upgrades ? readFloat(*upgrades, "Upgrade.JackpotUpgrade", 0) : 0);
 }
 
-int GameData::freeSpinsForSlotMachine(int index, int atLevel, int withScatterSymbols) const {
+int GameMachines::freeSpinsForSlotMachine(int index, int atLevel, int withScatterSymbols) const {
     int freeSpins = 0;
     try {
         const std::string count = std::to_string(withScatterSymbols);
@@ -219,8 +217,8 @@ int GameData::freeSpinsForSlotMachine(int index, int atLevel, int withScatterSym
 }
 
 // Unlike the other upgrades, a new pool's comes from the row of the level itself, not the one before it.
-float GameData::startingBonusPoolChipsForSlotMachine(int index, int level) const {
-    const float chips = readFloat(rowOf(index), "startingBonusPool");
+double GameMachines::startingBonusPoolChipsForSlotMachine(int index, int level) const {
+    const double chips = readDouble(rowOf(index), "startingBonusPool");
     const Json* upgrades = level > 0 ? upgradesForSlotMachine(index, level) : nullptr;
-    return chips + (upgrades ? readFloat(*upgrades, "Upgrade.BonusPoolUpgrade", 0) : 0);
+    return chips + (upgrades ? readDouble(*upgrades, "Upgrade.BonusPoolUpgrade", 0) : 0);
 }

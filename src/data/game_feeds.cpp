@@ -1,8 +1,9 @@
-// What changes faster than the document: live events, jackpots, the machine table, the sale.
+#include "data/game_feeds.h"
+
 #include <algorithm>
 
 #include "data/data_links.h"
-#include "data/game_data_parts.h"
+#include "data/game_configuration_parts.h"
 #include "engine/errors.h"
 #include "engine/names.h"
 
@@ -52,31 +53,31 @@ const Json* firstWinner(const Json& snapshot, const std::string& key) {
 
 }  // namespace
 
-// A reply after a reset does nothing; one that causes a reset keeps this object until it has returned.
-std::function<void(const std::string&)> GameData::replyTo(void (GameData::*handler)(const std::string&)) {
-    return [weak = weak_from_this(), handler](const std::string& reply) {
-        if (const auto self = weak.lock()) ((*self).*handler)(reply);
+// A reply after a reset does nothing. One that causes a reset does so in its last step.
+std::function<void(const std::string&)> GameFeeds::replyTo(void (GameFeeds::*handler)(const std::string&)) {
+    return [this, here = Weak(scope_), handler](const std::string& reply) {
+        if (here) (this->*handler)(reply);
     };
 }
 
-void GameData::updateLiveOpsData() {
-    if (std::exchange(feeds_->updatingLiveOpsData, true)) return;
-    dataLinks().requests.getLiveOpsData(replyTo(&GameData::onLiveOpsDataResponse));
+void GameFeeds::updateLiveOpsData() {
+    if (std::exchange(updatingLiveOpsData_, true)) return;
+    dataLinks().requests.getLiveOpsData(replyTo(&GameFeeds::onLiveOpsDataResponse));
 }
-void GameData::updateProgressiveJackpotData() {
-    if (std::exchange(feeds_->updatingProgressiveJackpotData, true)) return;
+void GameFeeds::updateProgressiveJackpotData() {
+    if (std::exchange(updatingProgressiveJackpotData_, true)) return;
     dataLinks().requests.getCurrentProgressiveJackpotData(
-        replyTo(&GameData::onProgressiveJackpotDataResponse));
+        replyTo(&GameFeeds::onProgressiveJackpotDataResponse));
 }
-void GameData::updateGen2SlotMachinesData() {
-    if (std::exchange(feeds_->updatingGen2MachinesData, true)) return;
-    dataLinks().requests.getGen2SlotMachinesData(replyTo(&GameData::onGen2SlotMachinesDataResponse));
+void GameFeeds::updateGen2SlotMachinesData() {
+    if (std::exchange(updatingGen2MachinesData_, true)) return;
+    dataLinks().requests.getGen2SlotMachinesData(replyTo(&GameFeeds::onGen2SlotMachinesDataResponse));
 }
-void GameData::getSaleData() { dataLinks().requests.getSaleData(replyTo(&GameData::onSaleDataResponse)); }
+void GameFeeds::getSaleData() { dataLinks().requests.getSaleData(replyTo(&GameFeeds::onSaleDataResponse)); }
 
 // ---- Live events
 
-void GameData::onLiveOpsDataResponse(const std::string& reply) {
+void GameFeeds::onLiveOpsDataResponse(const std::string& reply) {
     if (reply != failed) {
         guarded("live events", [&] {
             const Json feed = parseObject(reply);
@@ -87,21 +88,21 @@ void GameData::onLiveOpsDataResponse(const std::string& reply) {
             document_->set("liveOpsEvents", events.empty() ? Json() : std::move(events));
         });
     }
-    feeds_->updatingLiveOpsData = false;
+    updatingLiveOpsData_ = false;
     liveOpsDataUpdated.raise();
 }
-const Json* GameData::liveOpsEvents() const { return listMember(document_->json, "liveOpsEvents"); }
+const Json* GameFeeds::liveOpsEvents() const { return listMember(document_->json, "liveOpsEvents"); }
 
 // ---- Machine table
 
-void GameData::onGen2SlotMachinesDataResponse(const std::string& reply) {
-    feeds_->updatingGen2MachinesData = false;
+void GameFeeds::onGen2SlotMachinesDataResponse(const std::string& reply) {
+    updatingGen2MachinesData_ = false;
     if (reply == failed) return;
     const Json feed = parseObject(reply);
     const Json* machines = findMember(feed, "gen2_slot_machines");
     document_->set("gen2SlotMachines", machines ? *machines : Json());
 }
-Json GameData::gen2SlotMachines() const {
+Json GameFeeds::gen2SlotMachines() const {
     Json machines = Json::object();
     guarded("remote machine table",
             [&] { machines = readObject(document_->json, "gen2SlotMachines", Json::object()); });
@@ -110,18 +111,17 @@ Json GameData::gen2SlotMachines() const {
 
 // ---- Sale
 
-void GameData::onSaleDataResponse(const std::string& reply) {
+void GameFeeds::onSaleDataResponse(const std::string& reply) {
     if (reply == failed) return;
     const Json feed = parseObject(reply);
     const Json sale = readObject(feed, "sale", Json());
     document_->sale = sale.is_null() ? std::nullopt : std::optional(Sale::from(sale));
 }
-const Sale* GameData::saleData() const { return document_->sale ? &*document_->sale : nullptr; }
 
 // ---- Jackpots
 
-void GameData::onProgressiveJackpotDataResponse(const std::string& reply) {
-    feeds_->updatingProgressiveJackpotData = false;
+void GameFeeds::onProgressiveJackpotDataResponse(const std::string& reply) {
+    updatingProgressiveJackpotData_ = false;
     const bool isGood = reply != failed && guarded("jackpot data", [&] {
                             const Json feed = parseObject(reply);
                             if (const Json* snapshot = findMember(feed, "pj_data"))
@@ -131,13 +131,13 @@ void GameData::onProgressiveJackpotDataResponse(const std::string& reply) {
     (isGood ? progressiveJackpotDataUpdated : progressiveJackpotDataFailed).raise();
 }
 
-void GameData::setProgressiveJackpotData(const Json& snapshot) {
+void GameFeeds::setProgressiveJackpotData(const Json& snapshot) {
     Json fresh = readSnapshot(snapshot);
-    Json& current = feeds_->currProgressiveJackpotData;
-    Json& previous = feeds_->prevProgressiveJackpotData;
+    Json& current = currProgressiveJackpotData_;
+    Json& previous = prevProgressiveJackpotData_;
     previous = std::exchange(current, std::move(fresh));
 
-    auto& newest = feeds_->newestProgressiveJackpotWinners;
+    auto& newest = newestProgressiveJackpotWinners_;
     newest.clear();
     const Json* boards = objectMember(current, "leaderboards");
     if (!boards) return;
@@ -148,32 +148,54 @@ void GameData::setProgressiveJackpotData(const Json& snapshot) {
     }
 }
 
-const Json* GameData::jackpotEntry(std::string_view section, std::string_view key) const {
-    const Json* entries = objectMember(feeds_->currProgressiveJackpotData, section);
+const Json* GameFeeds::megaProgressiveJackpotDefs() const {
+    return listMember(document_->json, "megaPJDefs");
+}
+
+JackpotLevel GameFeeds::megaProgressiveJackpotLevelForBet(double bet) const {
+    const Json* tiers = megaProgressiveJackpotDefs();
+    if (!tiers) return NO_JACKPOT;
+    int level = 0;
+    for (const Json& tier : *tiers) {
+        if (findMember(tier, "min_bet") && readDouble(tier, "min_bet") > bet) break;
+        ++level;
+    }
+    return static_cast<JackpotLevel>(std::min(level, JACKPOT_LEVELS - 1));
+}
+std::optional<std::string> GameFeeds::megaProgressiveJackpotKeyForLevel(JackpotLevel level) const {
+    const Json* tiers = megaProgressiveJackpotDefs();
+    const auto row = static_cast<std::size_t>(level) - 1;
+    if (level == NO_JACKPOT || !tiers || row >= tiers->size()) return std::nullopt;
+    const Json* key = findMember((*tiers)[row], "key");
+    return key ? textForm(*key) : std::nullopt;
+}
+
+const Json* GameFeeds::jackpotEntry(std::string_view section, std::string_view key) const {
+    const Json* entries = objectMember(currProgressiveJackpotData_, section);
     return entries ? findMember(*entries, key) : nullptr;
 }
-double GameData::progressiveJackpotValueForKey(std::string_view key) const {
+double GameFeeds::progressiveJackpotValueForKey(std::string_view key) const {
     const Json* value = jackpotEntry("values", key);
     return value ? toDouble(*value, key) : 0;
 }
-double GameData::progressiveJackpotEstimatedRateForKey(std::string_view key) const {
+double GameFeeds::progressiveJackpotEstimatedRateForKey(std::string_view key) const {
     const Json* rate = jackpotEntry("estRates", key);
     return rate ? std::max(0., toDouble(*rate, key)) : 0;
 }
-double GameData::progressiveJackpotLastDecrementForKey(std::string_view key) const {
+double GameFeeds::progressiveJackpotLastDecrementForKey(std::string_view key) const {
     const Json* decrement = jackpotEntry("lastDecrements", key);
     return decrement ? toDouble(*decrement, key) : 0;
 }
-Json GameData::progressiveJackpotLeaderboardForKey(std::string_view key) const {
+Json GameFeeds::progressiveJackpotLeaderboardForKey(std::string_view key) const {
     const Json* board = jackpotEntry("leaderboards", key);
     return board && board->is_array() ? *board : Json::array();
 }
-const Json* GameData::newestProgressiveJackpotWinnerForKey(std::string_view key) const {
-    const auto found = feeds_->newestProgressiveJackpotWinners.find(key);
-    return found == feeds_->newestProgressiveJackpotWinners.end() ? nullptr : &found->second;
+const Json* GameFeeds::newestProgressiveJackpotWinnerForKey(std::string_view key) const {
+    const auto found = newestProgressiveJackpotWinners_.find(key);
+    return found == newestProgressiveJackpotWinners_.end() ? nullptr : &found->second;
 }
 
-Json GameData::sortLeaderboard(Json winners) {
+Json GameFeeds::sortLeaderboard(Json winners) {
     Json sorted = Json::array();
     for (Json& winner : winners) {  // winners of the same moment keep their order
         const auto place = std::find_if(sorted.begin(), sorted.end(), [&](const Json& other) {
@@ -183,7 +205,7 @@ Json GameData::sortLeaderboard(Json winners) {
     }
     return sorted;
 }
-Json GameData::megaProgressiveJackpotLeaderboard() const {
+Json GameFeeds::megaProgressiveJackpotLeaderboard() const {
     Json winners = Json::array();
     const Json* tiers = megaProgressiveJackpotDefs();
     for (const Json& tier : tiers ? *tiers : Json::array()) {
@@ -193,7 +215,7 @@ Json GameData::megaProgressiveJackpotLeaderboard() const {
     }
     return sortLeaderboard(std::move(winners));
 }
-const Json* GameData::newestMegaProgressiveJackpotWinner() const {
+const Json* GameFeeds::newestMegaProgressiveJackpotWinner() const {
     const Json* newest = nullptr;
     const Json* tiers = megaProgressiveJackpotDefs();
     if (!tiers) return nullptr;

@@ -1,0 +1,40 @@
+#pragma once
+// What is counted: spins, the way to a super spin, purchases, time. Part of PlayerData.
+#include <cstdint>
+
+#include "data/player_state.h"
+
+class PlayerCounters : public virtual PlayerState {
+public:
+    static PlayerCounters& instance();
+
+    std::uint64_t totalSpins() const;
+    std::uint64_t spinsSinceBonusWheel() const;
+    std::uint64_t spinsSinceChipPurchase() const;
+    void incrementSpins();
+    void clearSpinsSinceBonusWheel();
+    void clearSpinsSinceChipPurchase();
+    int bonusWheelSuperCounter() const;
+    void incrementBonusWheelSuperCounter();
+    void clearBonusWheelSuperCounter();
+    int bonusWheelSuperSpins() const;
+    void incrementBonusWheelSuperSpins();
+    void decrementBonusWheelSuperSpins();
+    void awardBonusWheelSuperSpin();
+    int spinsSinceSessionStart() const { return spinsSinceSessionStart_; }
+    void incrementSpinsSinceSessionStart() { ++spinsSinceSessionStart_; }
+    void clearSpinsSinceSessionStart() { spinsSinceSessionStart_ = 0; }
+    double totalPurchases() const;
+    bool payer() const { return totalPurchases() > 0; }
+    void addPurchase(double amount);
+    double playTime() const;
+    void addPlayTime(double seconds);
+    bool likedApp() const;
+    bool isNewUser() const;
+
+private:
+    std::uint64_t summedCount(const char* syncedKey, const char* deltaKey) const;
+    void addCount(const char* deltaKey, std::int64_t amount);
+
+    int spinsSinceSessionStart_ = 0;
+};

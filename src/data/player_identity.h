@@ -1,0 +1,32 @@
+#pragma once
+// Who plays, on which device, with which settings. Part of PlayerData.
+#include <optional>
+#include <string>
+
+#include "data/player_state.h"
+
+class PlayerIdentity : public virtual PlayerState {
+public:
+    static PlayerIdentity& instance();
+
+    std::string mobileID() const;
+    bool maxBetDisabled() const;
+    void setMaxBetDisabled(bool disabled);
+    void toogleMaxBet(bool enable);
+
+    // ---- From the signed-in user's record, empty for a guest
+    bool isSignedOutOfFacebook() const;
+    bool wasSignedInToFacebook() const;
+    std::string facebookIdent() const;
+    std::string remotePlayerToken() const;
+    std::optional<std::string> playerFacebookIdent() const;
+    std::string facebookPlayerFirstName() const;
+    std::string facebookPlayerLastName() const;
+    std::string facebookPlayerName() const;
+    std::string facebookEmailAddress() const;
+    std::string facebookAccessToken() const;
+    std::string facebookExpirationDate() const;
+    std::string facebookTokenForBusiness() const;
+    std::string facebookPrevIdent() const;
+    void clearFacebookData();
+};

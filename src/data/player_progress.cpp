@@ -1,0 +1,80 @@
+#include "data/player_progress.h"
+
+#include <algorithm>
+
+#include "data/game_economy.h"
+#include "data/game_machines.h"
+#include "data/live_ops.h"
+#include "data/player_records.h"
+#include "engine/errors.h"
+#include "engine/names.h"
+
+double PlayerProgress::XP() const { return summed("XP", "deltaXP"); }
+
+// The last row of the table is never reached: it is the threshold shown for the level below it.
+int PlayerProgress::levelFrom(int level) const {
+    const GameEconomy& game = GameEconomy::instance();
+    const Json* rows = game.playerLevels();
+    const int end = game.minPlayerLevel() + (rows ? static_cast<int>(rows->size()) : 0) - 1;
+    const double experience = XP();
+    while (level + 1 < end && experience >= game.requiredXPForPlayerLevel(level + 1)) ++level;
+    return level;
+}
+int PlayerProgress::level() const {
+    const GameEconomy& game = GameEconomy::instance();
+    if (cachedLevel_ == 0 || cachedLevelDocument_ != game.documentNumber()) {
+        cachedLevel_ = levelFrom(game.minPlayerLevel());
+        cachedLevelDocument_ = game.documentNumber();
+    }
+    return cachedLevel_;
+}
+
+bool PlayerProgress::addXP(double deltaXP, int) {
+    const GameEconomy& economy = GameEconomy::instance();
+    const GameMachines& table = GameMachines::instance();
+    const int oldLevel = level();
+    double eventMultiplier = 1;
+    if (const Json* event = LiveOps::instance().activeXPEvent())
+        guarded("experience event", [&] { eventMultiplier = readDouble(*event, "multiplier", 1); });
+    double experience = deltaXP * eventMultiplier * economy.deltaXPMultiplier();
+    const auto cap = static_cast<float>(economy.deltaXPCap());
+    if (cap > 0) experience = std::min(static_cast<float>(experience), cap);
+    if (!isUsable(experience, "addXP")) return false;
+    addTo(changeDeltas(), "deltaXP", experience, false);
+
+    const int newLevel = experience >= 0 ? levelFrom(oldLevel) : levelFrom(economy.minPlayerLevel());
+    cachedLevel_ = newLevel;
+    if (newLevel <= oldLevel) return false;
+    for (const std::string& key : table.slotMachineKeys()) {
+        const int index = table.slotMachineIndexFromKey(key);
+        if (isLockedAtLevel(index, oldLevel) && !isLockedAtLevel(index, newLevel)) {
+            unlockedSlotMachineIndex = index;
+            break;
+        }
+    }
+    return true;
+}
+
+bool PlayerProgress::isSlotMachineLocked(int index) const { return isLockedAtLevel(index, level()); }
+bool PlayerProgress::isClassicSlotMachineLocked(int index) const {
+    return isClassicLockedAtLevel(index, level());
+}
+// Registry machines know no level: only a sale that sells the unlock closes them.
+bool PlayerProgress::isLockedAtLevel(int index, int level) const {
+    if (!GameMachines::instance().isGen2SlotMachine(index)) return isClassicLockedAtLevel(index, level);
+    return LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(index) &&
+           !unlockPurchasedForSlotMachine(index);
+}
+bool PlayerProgress::isClassicLockedAtLevel(int index, int level) const {
+    if (level >= GameMachines::instance().requiredPlayerLevelForSlotMachine(index)) return false;
+    const LiveOps& events = LiveOps::instance();
+    return !unlockPurchasedForSlotMachine(index) && !events.activeUnlockEventForSlotMachine(index) &&
+           !events.activeJackpotEventForSlotMachine(index) && !events.activeParsEventForSlotMachine(index);
+}
+bool PlayerProgress::unlockPurchasedForSlotMachine(int index) const {
+    const Json* machine = machineRecord(index);
+    return machine && truthOf(*machine, "unlockPurchased");
+}
+void PlayerProgress::setUnlockPurchasedForSlotMachine(int index) {
+    if (Json* machine = changeMachineRecord(index)) (*machine)["unlockPurchased"] = true;
+}

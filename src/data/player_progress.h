@@ -1,0 +1,29 @@
+#pragma once
+// Experience, level, and which machines are open. Part of PlayerData.
+
+#include "data/player_state.h"
+
+class PlayerProgress : public virtual PlayerState {
+public:
+    static PlayerProgress& instance();
+
+    double XP() const;
+    int level() const;
+    bool addXP(double deltaXP, int slotMachineIndex);  // true: a higher level was reached
+    bool isSlotMachineLocked(int index) const;
+    bool isClassicSlotMachineLocked(int index) const;
+    bool unlockPurchasedForSlotMachine(int index) const;
+    void setUnlockPurchasedForSlotMachine(int index);
+    int unlockedSlotMachineIndex = -1;  // opened by the last level-up; who shows it puts -1 back
+    bool isHighRollerLobbyAllowed() const { return true; }
+
+protected:
+    void forgetLevel() { cachedLevel_ = 0; }  // the record has changed as a whole
+
+private:
+    int levelFrom(int level) const;
+    bool isLockedAtLevel(int index, int level) const;
+    bool isClassicLockedAtLevel(int index, int level) const;
+
+    mutable int cachedLevel_ = 0, cachedLevelDocument_ = 0;  // of this game data document
+};
