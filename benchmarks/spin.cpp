@@ -1,7 +1,7 @@
 // How many spins a second one core computes, for each machine family. The last line is one JSON object.
 #include <fmt/format.h>
 
-#include <chrono>
+#include <ctime>
 #include <functional>
 #include <iostream>
 
@@ -165,18 +165,18 @@ Json classicDocument() {
     return whole;
 }
 
+// Of the core's own time: what else the machine does is no matter.
 double spinsPerSecond(const std::function<void()>& spinOnce) {
-    using Clock = std::chrono::steady_clock;
     constexpr int batch = 10'000;
-    const auto start = Clock::now();
-    std::chrono::duration<double> passed{};
+    const std::clock_t start = std::clock();
+    double seconds = 0;
     std::int64_t spins = 0;
     do {
         for (int i = 0; i < batch; ++i) spinOnce();
         spins += batch;
-        passed = Clock::now() - start;
-    } while (passed.count() < 0.5);
-    return static_cast<double>(spins) / passed.count();
+        seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    } while (seconds < 0.5);
+    return static_cast<double>(spins) / seconds;
 }
 
 }  // namespace

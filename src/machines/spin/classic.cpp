@@ -179,6 +179,7 @@ void checkPayLineAtIndex(const ClassicSpinInput& input, int index, ClassicResult
 }
 
 void findBogaLine(std::span<const PayLine> lines, ClassicResult& result) {
+    if (result.boga.count() < 3) return;
     for (std::size_t index = 0; index < lines.size(); ++index) {
         CellSet bogas;
         for (int reel = 0; reel < classicReels; ++reel)

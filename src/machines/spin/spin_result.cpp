@@ -5,9 +5,9 @@ void CellSet::add(const CellSet& others) {
 }
 
 int CellSet::count() const {
-    int cells = 0;
-    for (int reel = 0; reel < maxReels; ++reel) cells += countOn(reel);
-    return cells;
+    std::uint64_t all = 0;
+    for (const auto rows : reels) all = all << 8 | rows;
+    return std::popcount(all);
 }
 
 int CellSet::reelCount() const {
