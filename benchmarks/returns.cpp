@@ -3,6 +3,7 @@
 //   ./bench returns [million spins for each sheet]
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <iostream>
 
 #include "base/files.h"
@@ -11,11 +12,54 @@
 
 namespace {
 
-Odds measureClassic(const Json& gameData, const Json& row, std::int64_t spins) {
+ClassicSheet classicSheet(const Json& gameData, const Json& row) {
     Json document = row;  // with what all classic machines share
     document["payLines"] = gameData.at("payLines");
     document["slotMachineConstants"] = gameData.at("slotMachineConstants");
-    const ClassicSheet sheet = readClassicSheet(document);
+    return readClassicSheet(document);
+}
+
+// `weightAt`: whether the weight stands before its value or behind it.
+template <class Value>
+double average(const Json& rows, int weightAt, const Value& value) {
+    double sum = 0, weights = 0;
+    for (const Json& row : rows) {
+        sum += row.at(weightAt).get<double>() * value(row.at(1 - weightAt));
+        weights += row.at(weightAt).get<double>();
+    }
+    return sum / weights;
+}
+
+// What players at the usual bet get on top: treasure chests, and the bonus pool each time that its five
+// symbols are there.
+double treasureAndPool(const Json& gameData, const Json& row) {
+    const ClassicSheet sheet = classicSheet(gameData, row);
+    const double bet = readDouble(row, "defaultBet") * static_cast<double>(sheet.lines.size());
+    const double pool = readDouble(row, "startingBonusPool") / bet *
+                        average(gameData.at("slotMachineConstants").at("bonusMultipliers"), 1,
+                                [](const Json& multiplier) { return multiplier.get<double>(); });
+    const double chest = average(gameData.at("treasureBoxChoices"), 0,
+                                 [](const Json& box) { return readDouble(box, "Resource.CasinoChips"); });
+    ClassicSpinInput input{sheet.pars, sheet.lines, sheet.bogaProbabilityDenominator};
+    input.freeSpins = sheet.freeSpins;
+    Random random(1);
+    double won = 0;
+    int owed = 0, paid = 0;
+    for (; paid < 4'000'000; owed == 0 ? ++paid : --owed) {
+        const ClassicResult result = spinClassic(input, random);
+        owed += result.freeSpins;
+        won += result.treasure.count() * chest;
+        for (int reel = 0; reel < classicReels; ++reel)
+            input.bonusCollected[reel] |= result.bonus.countOn(reel) > 0;
+        if (std::ranges::count(input.bonusCollected, true) < classicReels) continue;
+        input.bonusCollected = {};
+        won += pool;
+    }
+    return won / paid;
+}
+
+Odds measureClassic(const Json& gameData, const Json& row, std::int64_t spins) {
+    const ClassicSheet sheet = classicSheet(gameData, row);
     return measureOdds([&] { return [&](Random& random) { return playWholeGame(sheet, random); }; }, spins,
                        1);
 }
@@ -40,9 +84,10 @@ int main(int count, char** arguments) try {
     const Json gameData = parseObject(readFile("build/content/game_data.json"));
     const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
     std::map<std::string, Odds> known;
-    double lowest = 9, highest = 0;
-    fmt::print("{:>3} {:24} {:9} {:>7} {:>7} {:>10} {:>11} {:>11}\n", "", "machine", "family", "return", "+-",
-               "a hit in", "free spins in", "largest win");
+    std::map<std::string, double> knownOnTop;
+    double lowest = 9, highest = 0, withAll = 0;
+    fmt::print("{:>3} {:24} {:15} {:>7} {:>7} {:>7} {:>10} {:>11} {:>11}\n", "", "machine", "family",
+               "return", "+-", "on top", "a hit in", "free spins in", "largest win");
     for (const auto& [key, row] : gameData.at("slotMachines").items()) {
         const int index = std::stoi(key.substr(key.find_last_not_of("0123456789") + 1));
         const Json* gen2data = findMember(row, "gen2data");
@@ -54,16 +99,20 @@ int main(int count, char** arguments) try {
             known[sheet] = gen2data ? measureHighRoller(*familyFromName(family), *gen2data, spins)
                                     : measureClassic(gameData, row, spins);
         const Odds& odds = known[sheet];
-        fmt::print("{:3} {:24} {:9} {:7.4f} {:7.4f} {:10.2f} {:>13} {:11.0f}\n", index, readText(row, "name"),
-                   family, odds.returned, odds.standardError, 1 / odds.hitRate, rarity(odds.freeSpinRate),
-                   odds.largestWin);
+        if (!gen2data && !knownOnTop.contains(sheet)) knownOnTop[sheet] = treasureAndPool(gameData, row);
+        const double onTop = gen2data ? 0 : knownOnTop[sheet];
+        fmt::print("{:3} {:24} {:15} {:7.4f} {:7.4f} {:7.4f} {:10.2f} {:>13} {:11.0f}\n", index,
+                   readText(row, "name"), family, odds.returned, odds.standardError, onTop, 1 / odds.hitRate,
+                   rarity(odds.freeSpinRate), odds.largestWin);
         std::fflush(stdout);
         lowest = std::min(lowest, odds.returned), highest = std::max(highest, odds.returned);
+        withAll = std::max(withAll, odds.returned + onTop);
     }
     std::cout << compactJson({{"machines", gameData.at("slotMachines").size()},
                               {"sheets", known.size()},
                               {"lowestReturn", std::round(lowest * 1e4) / 1e4},
-                              {"highestReturn", std::round(highest * 1e4) / 1e4}})
+                              {"highestReturn", std::round(highest * 1e4) / 1e4},
+                              {"highestWithTreasureAndPool", std::round(withAll * 1e4) / 1e4}})
               << std::endl;
     return 0;
 } catch (const std::exception& error) {

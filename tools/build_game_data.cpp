@@ -37,7 +37,8 @@ public:
           document_(economy_) {}
 
     Json build() {
-        for (const char* own : {"levels", "stakes", "treasureBoxes", "machineLevels"}) document_.erase(own);
+        for (const char* own : {"levels", "stakes", "treasureBoxes", "machineLevels", "bonusPoolBets"})
+            document_.erase(own);
         addLevels();
         addTreasureBoxes();
         document_["payLines"] = classicPayLines(lines_);
@@ -106,16 +107,18 @@ private:
 
     Json classicRow(const Json& machine) {
         const int index = readInt(machine, "machine"), level = readInt(machine, "level", 1);
-        const std::string prefix = fmt::format("slot-{}", index + 1);
+        const std::string prefix = fmt::format("slot-{}", index + 1),
+                          mechanic = readText(machine, "mechanic", "spinning");
         Json row{{"name", readText(machine, "name")},
                  {"group", 0},
-                 {"mechanic", "spinning"},
+                 {"mechanic", mechanic},
                  {"assetPrefix", prefix},
                  {"bonusGameAssetPrefix", prefix},
-                 {"startingBonusPool", machine.at("pool")},
+                 {"startingBonusPool", bonusPool(level)},
                  {"themeColor", std::stoi(readText(machine, "colour").substr(1), nullptr, 16)},
                  {"parsDecide", Json::array({Json::array({"default", "normal"})})},
-                 {"parsChoices", sheet(readText(machine, "sheet"), "classic")}};
+                 {"parsChoices",
+                  sheet(readText(machine, "sheet"), mechanic.starts_with("tumble") ? "tumble" : "classic")}};
         if (level > 1) row["requiredPlayerLevel"] = level;
         row["defaultBet"] = usualLineBet(level);
         addCollection(machine, row);
@@ -128,8 +131,13 @@ private:
         return economy_.at("playerBets").at(first + (level - 1) / levelsForTheNext);
     }
 
+    int bonusPool(int level) const {
+        return usualLineBet(level).get<int>() * static_cast<int>(classicPayLines(lines_).size()) *
+               readInt(economy_, "bonusPoolBets");
+    }
+
     void addCollection(const Json& machine, Json& row) {
-        const int index = readInt(machine, "machine"), pool = readInt(machine, "pool");
+        const int index = readInt(machine, "machine"), pool = bonusPool(readInt(machine, "level", 1));
         Json ids = Json::array();
         for (const Json& item : machine.at("items")) {
             const std::string emblem = item, id = itemId(index, emblem);
@@ -177,10 +185,17 @@ private:
                    {"symbolHeight", cell.height},
                    {"enabledNUEBonus", true},
                    {"gen2pars", pars}}}};
-        if (theme.family == SlotFamily::Vivodo)
-            row["gen2InstanceProps"] = {{"ss", "K"}};  // until the first spin
+        addInstanceProps(theme.family, pars, row);
         if (stakes == "high") row["showHighStakesSash"] = true;
         return row;
+    }
+
+    // What mystery cells show until the first spin.
+    static void addInstanceProps(SlotFamily family, const Json& pars, Json& row) {
+        if (family == SlotFamily::Vivodo) row["gen2InstanceProps"] = {{"ss", "K"}};
+        if (family == SlotFamily::Vedizavuz) row["gen2InstanceProps"] = {{"ss", pars.at("ss")}};
+        if (family == SlotFamily::ThirdParty)
+            row["gen2InstanceProps"] = {{"nextReplaceSymbol", "M1"}, {"nextReplaceReels", {0, 0, 0, 0, 0}}};
     }
 
     std::string folder_;

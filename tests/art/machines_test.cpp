@@ -1,6 +1,8 @@
 // The machines that are shipped, and the notation that their sheets are written in.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -34,12 +36,27 @@ TEST(ShippedMachines, EachFamilyPlaysInSeveralWaysAndEachSheetShowsItsBonus) {
         ASSERT_TRUE(bonus);
         Random random(1);
         const SpinResult result = spin(sheet, {}, random, bonus);
-        const bool hasSeries = family != SlotFamily::Diamonds && family != SlotFamily::Darada;
-        EXPECT_TRUE(hasSeries ? result.freeSpins > 0 || !result.pickItems.empty() : result.payout > 0);
+        const bool hasFeature =
+            family != SlotFamily::Diamonds && family != SlotFamily::Darada && family != SlotFamily::Deal;
+        EXPECT_TRUE(hasFeature ? result.freeSpins > 0 || result.choosesFreeSpins || result.wheelStop >= 0 ||
+                                     !result.pickItems.empty()
+                               : result.payout > 0);
     }
-    EXPECT_EQ(machines.size(), 9u);  // the families that have a machine
+    EXPECT_EQ(machines.size(), std::size_t{slotFamilyCount});
     for (const auto& [family, count] : machines)
         if (count > 5) EXPECT_GE(sheets[family].size(), 3u) << familyName(family);
+}
+
+// Machines show their bonus to new players at the two lowest bets only.
+TEST(ShippedMachines, NewPlayersAreOfferedABetAtWhichTheyMeetTheBonus) {
+    const double offer = readDouble(shipped(), "initialChips") / readDouble(shipped(), "walletToBetRatio");
+    for (const auto& [key, row] : shipped().at("slotMachines").items()) {
+        if (!row.contains("gen2data")) continue;
+        const std::vector<double> bets = row.at("gen2data").at("bets");
+        const auto nearest =
+            std::ranges::min_element(bets, {}, [&](double bet) { return std::abs(bet - offer); });
+        EXPECT_LE(nearest - bets.begin(), 1) << row.at("name");
+    }
 }
 
 // What a box can hold, players can use: the items of each level are those that its machine gives.
