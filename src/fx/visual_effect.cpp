@@ -68,7 +68,9 @@ void VQ_VisualEffectChild::stopAllParticles() {
 
 // ---- The effect
 
-void VQ_VisualEffect::created() {
+// Also before `created`, which waits while a template is built.
+void VQ_VisualEffect::buildLayers() {
+    if (std::exchange(isBuilt_, true)) return;
     node().setPivot({.5f, .5f});
     node().setSize(visualEffectNodeData->size);
     layers_.reserve(visualEffectNodeData->layers.size());
@@ -78,7 +80,6 @@ void VQ_VisualEffect::created() {
         if (layers_[i].data().masks != EffectLayer::none) addMask(i);
     }
     addNested();
-    show(0);
 }
 
 // Neither of the two is drawn itself. The mask takes the place of the matte among the layers.
@@ -150,6 +151,7 @@ void VQ_VisualEffect::setColor(const Colour& colour) {
 }
 
 VQ_VisualEffectChild* VQ_VisualEffect::getNodeByName(const std::string& nodeName) {
+    buildLayers();
     const auto found = std::find_if(layers_.rbegin(), layers_.rend(), [&](const VQ_VisualEffectChild& layer) {
         return layer.data().nodeName == nodeName;
     });
@@ -191,6 +193,7 @@ int VQ_VisualEffect::frameAt(double seconds) const {
 }
 
 void VQ_VisualEffect::show(double seconds) {
+    buildLayers();
     const int frame = frameAt(seconds);
     const int shown = reversed_ ? visualEffectNodeData->numFrames - 1 - frame : frame;
     for (const int layer : visualEffectNodeData->parentsFirst) pose(layer, shown);

@@ -94,7 +94,7 @@ public:
     void animationUpdate(double seconds);
 
 protected:
-    void created() override;
+    void created() override { show(elapsed_); }
     void update(double seconds) override;
 
 private:
@@ -102,6 +102,7 @@ private:
         int matte;
         Weak<Image> shape, cut;
     };
+    void buildLayers();
     void addMask(int matte);
     void addNested();
     void finish();
@@ -117,7 +118,7 @@ private:
     std::vector<MaskNode> maskLayers_;
     std::vector<std::pair<int, Weak<VQ_VisualEffect>>> nested_;
     Start how_;
-    bool isAnimating_ = false, hasLooped_ = false, reversed_ = false;
+    bool isAnimating_ = false, hasLooped_ = false, reversed_ = false, isBuilt_ = false;
     double elapsed_ = 0;
     int thrownUpTo_ = -1;  // frame of the last particles
 };

@@ -191,6 +191,16 @@ VQ_VisualEffectNodeData VQ_VisualEffectNodeData::read(const Json& composition, c
     return effect;
 }
 
+std::vector<std::string> VQ_VisualEffectNodeData::pictureNames() const {
+    std::vector<std::string> names;
+    const auto add = [&](const std::string& file) { names.push_back(file.substr(0, file.rfind(".png"))); };
+    for (const EffectLayer& layer : layers) {
+        if (!layer.spriteFrameName.empty()) add(layer.spriteFrameName);
+        if (!layer.particleFrames.empty()) add(layer.particleFrames.front().particleImageName);
+    }
+    return names;
+}
+
 const Json* compositionIn(const Json& document) {
     const Json* root = findMember(document, "movie");
     const Json* composition = findMember(root && root->is_object() ? *root : document, "composition");

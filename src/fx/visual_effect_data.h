@@ -49,6 +49,7 @@ struct VQ_VisualEffectNodeData {
     using Nested = std::function<std::shared_ptr<const VQ_VisualEffectNodeData>(const std::string& name)>;
     static VQ_VisualEffectNodeData read(const Json& composition, const std::string& folder,
                                         const Nested& nestedNamed);  // DocumentError
+    std::vector<std::string> pictureNames() const;                   // without ".png"
 };
 
 // The composition in a document: its root, or the one inside "movie". None: another kind of file.

@@ -70,3 +70,35 @@ VQ_VisualEffect& VQ_VisualEffectManager::replaceEffect(VQ_VisualEffect& effect, 
     effect.destroyEffect();
     return next;
 }
+
+// ---- The game's own
+
+namespace {
+
+void loadPackagedEffect(const std::string& name) {
+    auto& effects = VQ_VisualEffectManager::sharedInstance();
+    if (!effects.doesEffectAlreadyExist(name))
+        effects.prepareVFXManagerForAppEntryWithAssetPath(assetFolder() + "Effects/", name);
+}
+
+}  // namespace
+
+VQ_VisualEffect& playEffect(const std::string& name, Node& parent) {
+    loadPackagedEffect(name);
+    VQ_VisualEffect& effect = VQ_VisualEffectManager::sharedInstance().getEffect(name, &parent);
+    effect.holder().setPlace(fixed(effect.visualEffectNodeData->size));
+    effect.startAnimating();
+    return effect;
+}
+
+void prepareEffects(const std::vector<std::string>& names) {
+    auto& effects = VQ_VisualEffectManager::sharedInstance();
+    std::vector<std::string> pictures;
+    for (const std::string& name : names) {
+        loadPackagedEffect(name);
+        if (!effects.doesEffectAlreadyExist(name)) continue;
+        for (const std::string& picture : effects.getEffectDataNamed(name)->pictureNames())
+            pictures.push_back("Sprites/" + picture);
+    }
+    decodePackagedSprites(pictures);
+}

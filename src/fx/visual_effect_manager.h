@@ -37,3 +37,8 @@ public:
 private:
     std::map<std::string, VQ_VisualEffect::Data> loadedEffects_;
 };
+
+// One of the game's own effects ("Effects/" of the packaged files), in the middle of `parent`. Started.
+VQ_VisualEffect& playEffect(const std::string& name, Node& parent);
+// Reads these and their pictures now, so that nothing waits for them later.
+void prepareEffects(const std::vector<std::string>& names);

@@ -79,6 +79,7 @@ public:
                 answer("CollectBonusPool", "pool-won") || openPresents()) {
                 continue;
             }
+            if (guide_.isThere("WinAmount")) look("celebration");
             if (!guide_.isThere("FreeSpinsLeft")) continue;
             look("free-spins");
             guide_.hand().tapAt(screenCentre(frame));

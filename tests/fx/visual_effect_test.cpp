@@ -4,6 +4,7 @@
 #include "core/sprite_frame_cache.h"
 #include "engine/stage.h"
 #include "engine/storage.h"
+#include "engine/templates.h"
 #include "fx/visual_effect_manager.h"
 
 using testing::Contains;
@@ -140,6 +141,15 @@ TEST_F(Effects, ThrowsParticlesAtTheFramesThatSaySo) {
     EXPECT_EQ(thrower.childCount(), 3);
     stage.player.play(.4);
     EXPECT_EQ(thrower.childCount(), 0);
+}
+
+TEST_F(Effects, MayStartWhileATemplateIsBuilt) {
+    manager.loadXMLEffectFromData(composition("inner", moving));
+    registerTemplate("Screen",
+                     [this](Node& node, const Json&) { manager.getEffect("inner", &node).startAnimating(); });
+    Node& screen = instantiate("Screen", &root);
+    EXPECT_TRUE(screen.findBelow("VQ_VisualEffectChild_dot"));
+    EXPECT_TRUE(getBelow<VQ_VisualEffect>(screen)->isCurrentlyAnimating());
 }
 
 TEST_F(Effects, AnEffectMayBeTheLayerOfAnother) {

@@ -57,6 +57,7 @@ private:
     ClassicTicket& spin() const { return static_cast<ClassicTicket&>(*charge()); }
     MachineControls& controls() override { return screen; }
     const char* visitKey() const override { return "MachineID"; }
+    const SpinStyle& spinStyle() const override { return classicSpins; }
 
     // ---- Set-up
     void setUp() override;
@@ -97,6 +98,7 @@ private:
     void hideFreeSpins() override;
     void showWinTallyWithAmount(double amount);
     void openTreasureChest();
+    bool hasLadder() const;
     bool showSpecialWin();
     Routine highlightPayLines();
     void drawLine(int payLineIndex, const CellSet& cells);

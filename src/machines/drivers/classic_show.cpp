@@ -44,10 +44,14 @@ Routine ClassicMachineScript::showWins() {
     screen.reels->light(winners);
     const double headStart = spin().isFree() ? 1 : payoutTallyAndVFXShowDuration;
     co_await show.part(headStart - ReelSpin::bounceSeconds);
-    if (!show.isCut() && !showSpecialWin())
-        for (const WinLine& win : result.winLines) drawLine(win.index, {});
-    co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);
-    endCelebration(winOverlay);
+    if (hasLadder()) {
+        co_await celebrateWin(payout);
+    } else {
+        if (!show.isCut() && !showSpecialWin())
+            for (const WinLine& win : result.winLines) drawLine(win.index, {});
+        co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);
+        endCelebration(winOverlay);
+    }
     co_await highlightPayLines();
 }
 
@@ -115,6 +119,12 @@ void ClassicMachineScript::openTreasureChest() {
 }
 
 // A treasure or a bonus symbol is celebration enough.
+bool ClassicMachineScript::hasLadder() const {
+    const ClassicTicket& ticket = spin();
+    return !show.isCut() && !ticket.hasTreasure() && !ticket.hasBonus() &&
+           (ticket.result.winType == WinType::BIG_WIN || isLargeWin(ticket.payout));
+}
+
 bool ClassicMachineScript::showSpecialWin() {
     const ClassicTicket& ticket = spin();
     const WinType type = ticket.result.winType;
@@ -126,8 +136,6 @@ bool ClassicMachineScript::showSpecialWin() {
     };
     if (type <= WinType::FOUR_OF_A_KIND_WIN) {
         get<OfAKindWinVFX>(open("OfAKindWinVFX"))->Init({}, type == WinType::FOUR_OF_A_KIND_WIN);
-    } else if (type == WinType::BIG_WIN) {
-        get<BigWinVFX>(open("BigWinVFX"))->Init({}, Common::stringWithChips(ticket.payout));
     } else if (ticket.result.scattersCount) {
         Node& overlay = open("ScatterWinVFX");
         get<ScatterWinVFX>(overlay)->Init({});

@@ -26,7 +26,7 @@ public:
 
     // Times in seconds.
     static constexpr double delayToStartFreeSpins = 1.3, delayToHideTheFreeSpinRewardsDialog = 2,
-                            winOverlaySeconds = 3.5, winOverlayHeadStart = 2.5, respinDelay = 2;
+                            respinDelay = 2;
 
     // Spins with a named outcome, for those who test the game.
     void onDebugButtonClicked();
@@ -54,7 +54,6 @@ private:
     Routine showPickOneBonus();
     std::string pickText() const;
     void clearWins() override { screen.reels->lightsOff(); }
-    void showWinVFXForWinnings(double winnings);
 
     // ---- Free spins
     Routine resumeFreeSpins() override;

@@ -48,10 +48,9 @@ Routine HIghRollerMachineScript::showSeriesWon() {
     screen.freeSpinsRemaining->setPanelActive(false);
     co_await showTotalWon(total, visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
     showWin(0);
-    if (total <= data().spinStyle().bigWin * spin().totalBet) co_return;
+    if (!isLargeWin(total)) co_return;
     beginShow();
-    showWinVFXForWinnings(total);
-    co_await show.part(winOverlaySeconds);
+    co_await celebrateWin(total);
     endShow();
 }
 

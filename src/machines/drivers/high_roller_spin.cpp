@@ -8,9 +8,10 @@
 #include "engine/tween.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/parts/pick_bonus.h"
-#include "machines/parts/win_overlays.h"
 
 namespace {
+
+constexpr double winnersAloneSeconds = .8;
 
 std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps) {
     std::vector<CellSet> shown;
@@ -78,9 +79,10 @@ Routine HIghRollerMachineScript::showWins() {
     co_await wait(ReelSpin::bounceSeconds);
     const std::vector<CellSet> steps = highlightSteps();
     if (!steps.empty()) beginShow();
-    if (spin().payout > data().spinStyle().bigWin * spin().totalBet) {
-        showWinVFXForWinnings(spin().payout);
-        co_await show.part(winOverlayHeadStart);
+    if (isLargeWin(spin().payout)) {
+        if (!steps.empty()) screen.reels->light(steps.front());
+        co_await show.part(winnersAloneSeconds);
+        co_await celebrateWin(spin().payout);
     }
     if (!spin().pick) co_return co_await highlightWinLines(steps);
     endShow();
@@ -95,23 +97,6 @@ Routine HIghRollerMachineScript::highlightWinLines(std::vector<CellSet> steps) {
         co_await show.part(data().spinStyle().highlightSeconds);
         if (show.isCut()) co_return;
     }
-}
-
-void HIghRollerMachineScript::showWinVFXForWinnings(double winnings) {
-    const SpinStyle& style = data().spinStyle();
-    const double bets = winnings / currentTotalBet();
-    const bool isMega = bets >= style.megaWin;
-    const ArtRole title = isMega                   ? ArtRole::megaWin
-                          : bets >= style.superWin ? ArtRole::superWin
-                                                   : ArtRole::bigWin;
-    endCelebration(winOverlay);
-    winOverlay = celebrate(*screen.effects, {.title = visit.picture(title),
-                                             .words = "BIG WIN",
-                                             .rays = visit.picture(ArtRole::winRays),
-                                             .amount = winnings,
-                                             .seconds = winOverlaySeconds,
-                                             .coins = isMega ? 140 : 80});
-    playSoundEffect(isMega ? "Sounds/Mega_Win" : "Sounds/Big_Win");
 }
 
 // ---- Presents to open

@@ -40,6 +40,7 @@ protected:
     void book() override;
     double highestBet() const override { return data().betAmounts().back(); }
     const char* visitKey() const override { return "slotmachineID"; }
+    const SpinStyle& spinStyle() const override { return data().spinStyle(); }
 
     // ---- The running spin as its reels show it
     std::vector<std::vector<int>> columns() const;

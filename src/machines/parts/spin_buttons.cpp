@@ -120,8 +120,20 @@ void SpinFlow::endShow() {
     show.end();
     updateButtons();
 }
+Routine SpinFlow::celebrateWin(double chips) {
+    const double bet = spin_->totalBet;
+    endCelebration(winOverlay);
+    winOverlay =
+        celebrate(*controls().effects, {chips, spinStyle().superWin * bet, spinStyle().megaWin * bet});
+    get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this](double shown) { showWin(shown); });
+    co_await until([this] { return !winOverlay; });
+    showWin(chips);
+    if (!show.isCut()) show.begin();  // its other parts follow from now on
+}
+
+// The first tap on a ladder shows its end.
 void SpinFlow::cutShow() {
-    if (!show.isOn()) return;
+    if (!show.isOn() || hurryCelebration(winOverlay)) return;
     show.cut();
     endCelebration(winOverlay);
 }

@@ -73,6 +73,7 @@ Routine SpinFlow::play() {
     co_await attempt("turning reels", turnReels());
     credit();
     co_await attempt("show of a spin", showWins());
+    if (isLargeWin(spin_->payout)) showCredit();
     creditPrize();  // one that could not be shown
     endShow();
     clearWins();
@@ -81,7 +82,11 @@ Routine SpinFlow::play() {
 }
 
 void SpinFlow::credit() {
-    if (!account.credit(*spin_)) return;
+    if (account.credit(*spin_) && !isLargeWin(spin_->payout)) showCredit();
+}
+// Such a one is counted up first; the balance follows at the end.
+bool SpinFlow::isLargeWin(double chips) const { return chips > spinStyle().bigWin * spin_->totalBet; }
+void SpinFlow::showCredit() {
     if (spin_->payout > 0 || !(spin_->prize > 0)) showWin(spin_->payout);
     controls().topHud->showWallet(2);
 }

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/routine.h"
+#include "machines/data/themes/spin_style.h"
 #include "machines/parts/machine_bar.h"
 #include "machines/parts/machine_visit.h"
 #include "machines/parts/reel_window.h"
@@ -63,6 +64,7 @@ protected:
     virtual const char* visitKey() const = 0;   // of the machine in the report of a visit
     virtual void showSpinsLeft(int count) = 0;  // as each free spin starts
     virtual void hideFreeSpins() = 0;           // their series is over
+    virtual const SpinStyle& spinStyle() const = 0;
 
     // ---- Supplied by some
     virtual void book() {}                          // counters, a pool: in the same write as the charge
@@ -94,6 +96,9 @@ protected:
     // Begins when the reels rest; its parts are awaited from `show`.
     void beginShow();
     void endShow();
+    // The ladder of a large win, until it has ended. The field of the last win counts with it.
+    Routine celebrateWin(double chips);
+    bool isLargeWin(double chips) const;
 
     SpinAccount account;
     ShowClock show;
@@ -111,6 +116,7 @@ private:
     Routine attempt(std::string what, Routine part);
     Routine play();
     void credit();
+    void showCredit();
     Routine goOn();
     Routine startOwedSpin();
     void endSpin();

@@ -1,35 +1,28 @@
 #include "machines/parts/win_overlays.h"
 
-#include "core/count_up.h"
 #include "core/screen_parts.h"
 #include "engine/routine.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/parts/coin_shower.h"
+#include "fx/visual_effect_manager.h"
 
 namespace {
 
 constexpr double fadeSeconds = .3;
 
-// What every celebration is made of: shade, turning rays, coins, and before them what is to be read.
-struct Stagecraft {
-    Node& centre;
-    GroupFader& fader;
-};
-Stagecraft addStagecraft(Node& root, const Sprite& rays, int coins) {
+GroupFader& addDimming(Node& root) {
     auto& fader = add<GroupFader>(root);
     fader.alpha = 0;
     tweenGroupAlpha(fader, 1, {.seconds = .2});
     addBox(root, "Dim", Colour{.03f, 0, .1f, .55f}, filling(-400, -400, -400, -400));
-    Image& turning =
-        add<Image>(Node::create("Rays", &root, fixed({860, 860}, {0, 20})), rays ? rays : kitSprite("rays"));
-    turning.colour = Colour::hex(0xffe07a, .5f);
-    tweenRotationBy(turning.node(), -60, {.seconds = 6, .ease = Ease::linear});
-    if (coins > 0) {
-        Node& shower = Node::create("Coins", &root, filling());
-        add<CoinShower>(shower).pieces = coins;
-    }
-    return {Node::create("Centre", &root, fixed({800, 400}, {0, 20})), fader};
+    return fader;
+}
+
+// What every celebration is made of: shade, turning light, coins. Answers where to put what is to be read.
+Node& addStagecraft(Node& root) {
+    addDimming(root);
+    for (const char* name : {"win_big_light", "win_big_coins"}) playEffect(name, root).loops = true;
+    return Node::create("Centre", &root, fixed({800, 400}, {0, 20}));
 }
 
 void popIn(Node& node) {
@@ -44,27 +37,19 @@ void prepareCelebrations() {
                              "button_red", "button_red_pressed", "button_grey", "panel", "star"}) {
         kitSprite(name);
     }
+    prepareWinLadder();
 }
 
-Node& celebrate(Node& parent, const WinCelebration& win) {
+Node& celebrate(Node& parent, const WinAmounts& amounts) {
     Node& root = Node::create("WinOverlay", &parent, filling());
-    const Stagecraft stage = addStagecraft(root, win.rays, win.coins);
-    Node& title = Node::create("WinTitle", &stage.centre, fixed({760, 200}, {0, 70}));
-    if (win.title) {
-        add<Image>(title, win.title).keepsAspect = true;
-    } else {
-        add<Text>(title, win.words, "title", 110).bestFitTo = 110;
-    }
-    popIn(title);
-    if (win.amount > 0) {
-        Text& amount = addText(stage.centre, "WinAmount", "", fixed({760, 110}, {0, -86}),
-                               {.font = "number", .size = 92, .fits = true});
-        CountUp::on(amount).show(0);
-        CountUp::on(amount).countTo(win.amount, win.seconds * .6);
-        popIn(amount.node());
-    }
-    after(stage.fader, win.seconds, [overlay = Weak(root)] { endCelebration(overlay); });
+    addDimming(root);
+    add<WinLadder>(root, amounts);
     return root;
+}
+
+bool hurryCelebration(const Weak<Node>& overlay) {
+    auto* ladder = overlay ? get<WinLadder>(*overlay) : nullptr;
+    return ladder && ladder->jumpToEnd();
 }
 
 void endCelebration(const Weak<Node>& overlay) {
@@ -110,22 +95,22 @@ Node& addWords(Node& parent, const std::string& words, float y = 40) {
 template <class Win>
 void buildAmountWin(Node& root, const std::string& words) {
     auto& win = add<Win>(root);
-    const Stagecraft stage = addStagecraft(root, {}, 70);
-    addWords(stage.centre, words, 80);
-    win.winAmount = addText(stage.centre, "WinAmount", "", fixed({760, 100}, {0, -70}),
+    Node& centre = addStagecraft(root);
+    addWords(centre, words, 80);
+    win.winAmount = addText(centre, "WinAmount", "", fixed({760, 100}, {0, -70}),
                             {.font = "number", .size = 84, .fits = true});
 }
 
 void buildOfAKind(Node& root) {
     auto& win = add<OfAKindWinVFX>(root);
-    const Stagecraft stage = addStagecraft(root, {}, 40);
-    win.fourOfAKind = {addWords(stage.centre, "4 OF A KIND")};
-    win.fiveOfAKind = {addWords(stage.centre, "5 OF A KIND")};
+    Node& centre = addStagecraft(root);
+    win.fourOfAKind = {addWords(centre, "4 OF A KIND")};
+    win.fiveOfAKind = {addWords(centre, "5 OF A KIND")};
 }
 
 void buildScatterWin(Node& root) {
     add<ScatterWinVFX>(root);
-    addWords(addStagecraft(root, {}, 40).centre, "FREE SPINS");
+    addWords(addStagecraft(root), "FREE SPINS");
 }
 
 }  // namespace

@@ -8,17 +8,12 @@
 #include "engine/event.h"
 #include "engine/graphics.h"
 #include "engine/names.h"
+#include "machines/parts/win_ladder.h"
 
-struct WinCelebration {
-    Sprite title;       // "BIG WIN" and so on as a picture
-    std::string words;  // in its place when there is none
-    Sprite rays;
-    double amount = 0;  // 0: no amount shown
-    double seconds = 3.5;
-    int coins = 90;
-};
-// Over everything in `parent`; fades away by itself. Answers its node, so that it can be cut short.
-Node& celebrate(Node& parent, const WinCelebration& win);
+// The ladder of a large win, over everything in `parent`; it fades away by itself.
+Node& celebrate(Node& parent, const WinAmounts& amounts);
+// To its last step and the whole amount. False: these are shown already, or it is no ladder.
+bool hurryCelebration(const Weak<Node>& overlay);
 void endCelebration(const Weak<Node>& overlay);  // fades out at once
 
 void prepareCelebrations();  // reads its pictures now, so that no spin waits for them

@@ -14,6 +14,7 @@
 #include "machines/parts/gift_bonus_game.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/test_menu.h"
+#include "machines/parts/win_ladder.h"
 #include "spin/sample_sheets.h"
 
 namespace {
@@ -102,13 +103,14 @@ TEST_F(SpinTest, aBrokenLiveEventCostsNoBet) {
     EXPECT_EQ(wallet().chips(), after);
 }
 
-TEST_F(SpinTest, winsShineOneAfterTheOtherAndABigOneHasAnOverlayFirst) {
+TEST_F(SpinTest, winsShineOneAfterTheOtherAndALargeOneHasItsLadderFirst) {
     useSheet(diamonds, sample::diamonds);
     open(diamonds);
     const ForcedSpin three = findSpin([](const SpinResult& result) { return result.winLines.size() == 3; });
     machine->spinWithTest(&three);
-    const bool isBig = machine->runningSpin()->payout > 5 * machine->currentTotalBet();
-    const double start = time() + 1.1 + ReelSpin::bounceSeconds + (isBig ? 2.5 : 0);
+    const double bets = machine->runningSpin()->payout / machine->currentTotalBet();
+    const double ladder = bets >= 20 ? 12 : bets >= 10 ? 7 : bets > 5 ? 4 : 0;
+    const double start = time() + 1.1 + ReelSpin::bounceSeconds + (ladder > 0 ? .8 + ladder + .3 : 0);
     const auto wins = machine->runningSpin()->result.winLines;
     for (std::size_t i = 0; i < wins.size(); ++i) {
         play(start + 1.5 * (double(i) + 1) + .1 - time());
@@ -118,15 +120,14 @@ TEST_F(SpinTest, winsShineOneAfterTheOtherAndABigOneHasAnOverlayFirst) {
     EXPECT_FALSE(isLit(0, 0) || isLit(0, 1) || isLit(0, 2));
 }
 
-TEST_F(SpinTest, theOverlayRisesWithTheWin) {
+// 4, 7 and 12 seconds; a tap shows the end, and one count leads the field of the last win.
+TEST_F(SpinTest, theLadderIsAsLongAsTheWinIsLarge) {
     useSheet(diamonds, sample::diamonds);  // three lines
     open(diamonds);
-    for (const ArtRole role : {ArtRole::bigWin, ArtRole::superWin, ArtRole::megaWin}) {
-        machine->visit.art[role] = {Sprite::fromPixels(1, 1, std::vector<std::uint32_t>(1, 0xffffffff),
-                                                       {.name = std::string(artRoleName(role))})};
-    }
-    for (const auto& [low, high, overlay] :
-         {std::tuple{0., 5., ""}, {5.01, 9.99, "bigWin"}, {10., 19.99, "superWin"}, {20., 900., "megaWin"}}) {
+    int seen = 0;
+    const auto ladder = [this] { return getBelow<WinLadder>(*machine->screen.effects); };
+    for (const auto& [low, high, seconds] :
+         {std::tuple{0., 5., 0.}, {5.01, 9.99, 4.}, {10., 19.99, 7.}, {20., 900., 12.}}) {
         ForcedSpin win;
         try {
             win = findSpin([&, low = low, high = high](const SpinResult& result) {
@@ -136,12 +137,18 @@ TEST_F(SpinTest, theOverlayRisesWithTheWin) {
             continue;  // the sheet pays no such sum
         }
         machine->spinWithTest(&win);
-        play(1.6);
-        const Node* title = player().find("WinTitle");
-        ASSERT_EQ(title != nullptr, *overlay != 0) << low;
-        if (title) EXPECT_EQ(get<Image>(*title)->sprite().name(), overlay);
+        play(1.1 + ReelSpin::bounceSeconds + .9);
+        ASSERT_EQ(ladder() != nullptr, seconds > 0) << low;
+        if (seconds > 0) {
+            ++seen;
+            play(seconds - .3);
+            EXPECT_TRUE(ladder()) << low;
+            play(1);
+            EXPECT_FALSE(ladder()) << low;
+        }
         waitForButtons();
     }
+    EXPECT_GE(seen, 2);
 }
 
 TEST_F(SpinTest, tenFreeSpinsArePlayedAtTheBetTheyWereWonAt) {
@@ -364,8 +371,9 @@ TEST_F(SpinTest, theBalanceIsTheWallet) {
 // A tap on the reels stops them early, a second one ends the show; the money comes at its own time.
 TEST_F(SpinTest, tapsOnTheReelsSaveTimeAndNothingElse) {
     open(vodiDore);
-    const ForcedSpin win = findSpin(
-        [](const SpinResult& result) { return result.winLines.size() >= 3 && result.freeSpins == 0; });
+    const ForcedSpin win = findSpin([](const SpinResult& result) {
+        return result.winLines.size() >= 3 && result.freeSpins == 0 && result.payout < 20;
+    });
     machine->spinWithTest(&win);
     const double before = wallet().chips(), start = time();
     const auto ticket = machine->runningSpin();

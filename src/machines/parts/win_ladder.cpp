@@ -1,0 +1,101 @@
+#include "machines/parts/win_ladder.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/common.h"
+#include "core/screen_parts.h"
+#include "core/sound_controller.h"
+#include "engine/tween.h"
+#include "fx/visual_effect_manager.h"
+#include "machines/parts/win_overlays.h"
+
+namespace {
+
+struct Step {
+    std::string effect;  // "_on" goes on after it, "_light" behind it, "_coins" from below
+    const char* sound;
+    double lasts, passedAfter;  // seconds from the start: when it is the last one, and when another follows
+};
+const std::vector<Step> steps{{"win_big", "Sounds/Big_Win", 4, 2.8},
+                              {"win_super", "Sounds/special_win", 7, 6},
+                              {"win_mega", "Sounds/Mega_Win", 12, 12}};
+constexpr double restSeconds = 1.5;  // with the whole amount
+
+VQ_VisualEffect& replace(Weak<VQ_VisualEffect>& shown, VQ_VisualEffect& next) {
+    if (shown) shown->destroyEffect();
+    shown = next;
+    return next;
+}
+
+}  // namespace
+
+void prepareWinLadder() {
+    std::vector<std::string> names;
+    for (const Step& step : steps) {
+        for (const char* part : {"", "_on", "_light", "_coins"}) names.push_back(step.effect + part);
+    }
+    prepareEffects(names);
+}
+
+void WinLadder::created() {
+    const auto layer = [this](const char* name) { return Weak(Node::create(name, &node(), filling())); };
+    light_ = layer("Light");
+    coins_ = layer("Coins");
+    letters_ = layer("Letters");
+    Image& plate = addPictureAt(node(), "AmountPlate", "amount_plate", {0, -92});
+    amount_ = addText(plate.node(), "WinAmount", "", fixed({560, 96}, {0, 4}),
+                      {.font = "number", .size = 78, .fits = true});
+    plate.node().setScale(0);
+    tweenScale(plate.node(), {1, 1}, {.seconds = .4, .ease = Ease::backOut, .delay = .45});
+    climb(0);
+}
+
+double WinLadder::amountFrom(int step) const {
+    return step == 0 ? 0 : step == 1 ? amounts_.superFrom : amounts_.megaFrom;
+}
+int WinLadder::lastStep() const {
+    return amounts_.won >= amounts_.megaFrom ? 2 : amounts_.won >= amounts_.superFrom ? 1 : 0;
+}
+double WinLadder::lastsFor() const { return steps[std::size_t(lastStep())].lasts; }
+double WinLadder::countsUntil(int step) const {
+    if (step < 0) return 0;
+    return step == lastStep() ? lastsFor() - restSeconds : steps[std::size_t(step)].passedAfter;
+}
+
+void WinLadder::update(double seconds) {
+    time_ += seconds;
+    while (step_ < lastStep() && time_ >= countsUntil(step_)) climb(step_ + 1);
+    const double from = amountFrom(step_), to = step_ == lastStep() ? amounts_.won : amountFrom(step_ + 1);
+    const double start = countsUntil(step_ - 1), part = (time_ - start) / (countsUntil(step_) - start);
+    showAmount(part >= 1 ? to : std::floor(std::lerp(from, to, std::max(0., part))));
+    if (time_ >= lastsFor()) endCelebration(node());
+}
+
+bool WinLadder::jumpToEnd() {
+    const double rest = countsUntil(lastStep());
+    if (time_ >= rest) return false;
+    if (step_ < lastStep()) climb(lastStep());
+    time_ = rest;
+    return true;
+}
+
+void WinLadder::showAmount(double amount) {
+    if (amount == shown_) return;
+    shown_ = amount;
+    amount_->setText(Common::stringWithChips(amount));
+    if (amount == amounts_.won) punchScale(amount_->node(), {.16f, .16f}, .6);
+    counted.raise(amount);
+}
+
+void WinLadder::climb(int step) {
+    step_ = step;
+    const Step& now = steps[std::size_t(step)];
+    playSoundEffect(now.sound);
+    replace(shownLight_, playEffect(now.effect + "_light", *light_)).loops = true;
+    playEffect(now.effect + "_coins", *coins_).loops = true;  // those of the steps before go on
+    VQ_VisualEffect& slam = replace(shownLetters_, playEffect(now.effect, *letters_));
+    slam.completionBlock = [this, name = now.effect + "_on"](VQ_VisualEffect&) {
+        replace(shownLetters_, playEffect(name, *letters_)).loops = true;
+    };
+}

@@ -1,0 +1,46 @@
+#pragma once
+// The ladder of a large win: BIG slams in, and where the count passes their amounts SUPER and MEGA follow,
+// each with its letters, light, coins and sound. One count leads all that shows the amount. Lives on its
+// overlay, which goes at the end.
+#include <limits>
+
+#include "engine/event.h"
+#include "engine/graphics.h"
+#include "engine/names.h"
+#include "fx/visual_effect.h"
+
+struct WinAmounts {
+    double won = 0;
+    // From where on it is more than a big one.
+    double superFrom = std::numeric_limits<double>::infinity(), megaFrom = superFrom;
+};
+
+class WinLadder : public Component {
+public:
+    explicit WinLadder(const WinAmounts& amounts) : amounts_(amounts) {}
+
+    Event<double> counted;  // each amount that is shown; the last one is what was won
+    // To the last step and the whole amount. False: it is there already.
+    bool jumpToEnd();
+
+protected:
+    void created() override;
+    void update(double seconds) override;
+
+private:
+    double amountFrom(int step) const;
+    int lastStep() const;
+    double lastsFor() const;
+    double countsUntil(int step) const;
+    void climb(int step);
+    void showAmount(double amount);
+
+    WinAmounts amounts_;
+    double time_ = 0, shown_ = -1;
+    int step_ = -1;
+    Weak<Node> light_, coins_, letters_;
+    Weak<VQ_VisualEffect> shownLight_, shownLetters_;
+    Weak<Text> amount_;
+};
+
+void prepareWinLadder();  // reads its files now, so that no spin waits for them
