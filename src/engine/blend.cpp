@@ -63,19 +63,33 @@ Pixel mix(Pixel p, Pixel q, unsigned f) {
 // Places in a bitmap: 16 bits below the point. No call of `floor` for each pixel.
 constexpr int onePixel = 1 << 16;
 
+// Two pixels, to calculate with.
+using Half = std::uint8_t __attribute__((vector_size(8)));
+using HalfWords = std::uint16_t __attribute__((vector_size(16)));
+
+// For each place between two pixels: their weights, of 256, and the lower one's for both.
+struct Weights {
+    HalfWords across[256], down[256];
+    constexpr Weights() : across(), down() {
+        for (int i = 0; i < 256; ++i) {
+            const auto f = std::uint16_t(i), g = std::uint16_t(256 - i);
+            across[i] = HalfWords{g, g, g, g, f, f, f, f};
+            down[i] = HalfWords{f, f, f, f, f, f, f, f};
+        }
+    }
+};
+const Weights weights;
+
 // Four neighbours, weighed by the place between them.
-Pixel blendOfFour(const Pixel* upper, const Pixel* lower, int u, int v) {
-    using Half = std::uint8_t __attribute__((vector_size(8)));
-    using HalfWords = std::uint16_t __attribute__((vector_size(16)));  // two pixels
+inline Pixel blendOfFour(const Pixel* upper, const Pixel* lower, int u, int v) {
     const auto pair = [](const Pixel* from) {
         Half bytes;
         std::memcpy(&bytes, from, sizeof bytes);
         return __builtin_convertvector(bytes, HalfWords);
     };
-    const auto fx = std::uint16_t(u >> 8 & 255), fy = std::uint16_t(v >> 8 & 255);
-    const auto gx = std::uint16_t(256 - fx), gy = std::uint16_t(256 - fy);
-    const HalfWords column = (pair(upper) * gy + pair(lower) * fy) >> 8;
-    const HalfWords weighed = column * HalfWords{gx, gx, gx, gx, fx, fx, fx, fx};
+    const HalfWords down = weights.down[v >> 8 & 255];
+    const HalfWords column = (pair(upper) * (256 - down) + pair(lower) * down) >> 8;
+    const HalfWords weighed = column * weights.across[u >> 8 & 255];
     const HalfWords sum = (weighed + __builtin_shufflevector(weighed, weighed, 4, 5, 6, 7, 4, 5, 6, 7)) >> 8;
     const auto bytes = __builtin_convertvector(sum, Half);
     Pixel pixel;
@@ -92,17 +106,21 @@ Pixel sampleAtEdge(const Bitmap& bitmap, int x, int y, int u, int v) {
     return blendOfFour(upper, lower, u, v);
 }
 
+// On a straight way all lies within the bitmap when its ends do.
 void sampleRow(Pixel* made, int count, const Bitmap& bitmap, Vec2 start, Vec2 step) {
     int u = int((start.x - .5f) * onePixel), v = int((start.y - .5f) * onePixel);
     const int stepU = int(step.x * onePixel), stepV = int(step.y * onePixel);
-    const auto lastX = unsigned(bitmap.width - 1), lastY = unsigned(bitmap.height - 1);
+    const auto isWithin = [&](std::int64_t i) {
+        return std::uint64_t((u + i * stepU) >> 16) < std::uint64_t(bitmap.width - 1) &&
+               std::uint64_t((v + i * stepV) >> 16) < std::uint64_t(bitmap.height - 1);
+    };
+    const bool isWhollyWithin = isWithin(0) && isWithin(count - 1);
     for (int i = 0; i < count; ++i, u += stepU, v += stepV) {
-        const int x = u >> 16, y = v >> 16;
-        if (unsigned(x) < lastX && unsigned(y) < lastY) {
-            const Pixel* from = bitmap.row(y) + x;
-            made[i] = blendOfFour(from, from + bitmap.width, u, v);
+        if (isWhollyWithin || isWithin(0)) {
+            const Pixel *upper = bitmap.row(v >> 16) + (u >> 16), *lower = upper + bitmap.width;
+            made[i] = blendOfFour(upper, lower, u, v);
         } else {
-            made[i] = sampleAtEdge(bitmap, x, y, u, v);
+            made[i] = sampleAtEdge(bitmap, u >> 16, v >> 16, u, v);
         }
     }
 }
