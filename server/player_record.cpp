@@ -3,20 +3,9 @@
 #include <algorithm>
 #include <set>
 
-namespace {
+#include "data/record/player_fields.h"
 
-struct Counter {
-    const char* key;
-    const char* change;
-};
-constexpr Counter counters[] = {{"XP", "deltaXP"},
-                                {"chips", "deltaChips"},
-                                {"freeSpins", "deltaFreeSpins"},
-                                {"spins", "deltaSpins"},
-                                {"spinsSinceBonusWheel", "deltaSpinsSinceBonusWheel"},
-                                {"spinsSinceChipPurchase", "deltaSpinsSinceChipPurchase"},
-                                {"bonusWheelSuperCounter", "deltaBonusWheelSuperCounter"},
-                                {"bonusWheelSuperSpins", "deltaBonusWheelSuperSpins"}};
+namespace {
 
 void add(Json& object, std::string_view key, double change) {
     if (change == 0 && object.contains(key)) return;
@@ -27,35 +16,30 @@ void subtract(Json& changes, const Json& taken, std::string_view key) {
     const double before = readDouble(taken, key, 0);
     if (before != 0) changes[std::string(key)] = readDouble(changes, key, 0) - before;
 }
-void subtractAll(Json& changes, const Json& taken) {
-    for (const auto& [key, count] : taken.items()) subtract(changes, taken, key);
+
+void addChanges(const std::vector<PlayerField>& fields, Json& record, const Json& changes) {
+    for (const PlayerField& field : fields) {
+        if (field.keeper != Keeper::serverAdds) continue;
+        if (!field.first.is_object()) {
+            add(record, field.key, readDouble(changes, field.deltaKey(), 0));
+            continue;
+        }
+        const Json counts = readObject(changes, field.deltaKey(), Json::object());
+        for (const auto& [id, count] : counts.items()) add(record[field.key], id, toDouble(count, id));
+    }
 }
 
-Json newMachineRow() {
-    return {{"bonusPool", 0},
-            {"bonuses", Json::array()},
-            {"bonusExpireTime", 0},
-            {"unlockPurchased", false},
-            {"spins", 0},
-            {"bonused", false},
-            {"freespins", 0},
-            {"freeSpinsWinnings", 0},
-            {"freeSpinsBetAmountIndex", 0},
-            {"freeSpinModeType", 0},
-            {"progressiveJackpotStartTime", 0},
-            {"progressiveJackpotResetTime", 0},
-            {"reelSetName", ""},
-            {"freeSpinMultiplier", 0}};
-}
-
-// Once true, always true.
-void keepReached(Json& object, const Json& sent, const char* key) {
-    if (readBool(sent, key, false)) object[key] = true;
-}
-
-void copyScalar(Json& object, const Json& sent, const char* key) {
-    const Json* value = findMember(sent, key);
-    if (value && value->is_primitive()) object[key] = *value;
+void subtractTaken(const std::vector<PlayerField>& fields, Json& changes, const Json& taken) {
+    for (const PlayerField& field : fields) {
+        if (field.keeper != Keeper::serverAdds) continue;
+        const std::string key = field.deltaKey();
+        if (!field.first.is_object()) {
+            subtract(changes, taken, key);
+            continue;
+        }
+        const Json counts = readObject(taken, key, Json::object());
+        for (const auto& [id, count] : counts.items()) subtract(changes[key], counts, id);
+    }
 }
 
 Json listOfTexts(const Json& value) {
@@ -84,15 +68,32 @@ void adoptPool(Json& row, const Json& sent) {
     if (const Json* symbols = findMember(sent, "bonuses")) addMissing(row["bonuses"], *symbols);
 }
 
-void adoptMachineRow(Json& row, const Json& sent) {
-    adoptPool(row, sent);
-    for (const char* key : {"freespins", "freeSpinsWinnings", "freeSpinsBetAmountIndex", "freeSpinModeType",
-                            "progressiveJackpotStartTime", "progressiveJackpotResetTime", "reelSetName",
-                            "freeSpinMultiplier"}) {
-        copyScalar(row, sent, key);
+// What either of the two has reached.
+Json furthest(const Json& one, const Json& other, const Json& first) {
+    const Json values = {{"one", one}, {"other", other}};
+    if (first.is_boolean()) return readBool(values, "one", false) || readBool(values, "other", false);
+    if (first.is_number())
+        return jsonNumber(std::max(readDouble(values, "one", 0), readDouble(values, "other", 0)));
+    Json texts = listOfTexts(one);
+    addMissing(texts, other);
+    return texts;
+}
+
+void adoptFields(const std::vector<PlayerField>& fields, Json& record, const Json& sent) {
+    for (const PlayerField& field : fields) {
+        const Json* value = findMember(sent, field.key);
+        if (!value) continue;
+        if (field.keeper == Keeper::deviceDecides && value->is_primitive()) record[field.key] = *value;
+        if (field.keeper == Keeper::deviceReaches)
+            record[field.key] = furthest(record.value(field.key, field.first), *value, field.first);
     }
-    keepReached(row, sent, "unlockPurchased");
-    keepReached(row, sent, "bonused");
+}
+
+void adoptMachineRow(Json& row, const Json& sent) {
+    Json pool = {{"bonuses", row["bonuses"]}, {"bonusExpireTime", row["bonusExpireTime"]}};
+    adoptPool(pool, sent);
+    adoptFields(machineFields, row, sent);
+    row.update(pool);
 }
 
 void foldMachineRow(Json& row, const Json& changes) {
@@ -100,30 +101,16 @@ void foldMachineRow(Json& row, const Json& changes) {
         row["bonusPool"] = row["bonusExpireTime"] = 0;
         row["bonuses"] = Json::array();
     }
-    add(row, "bonusPool", readDouble(changes, "deltaBonusPool", 0));
-    add(row, "spins", readDouble(changes, "deltaSpins", 0));
+    addChanges(machineFields, row, changes);
 }
 
 }  // namespace
 
 Json newPlayerRecord(double initialChips) {
-    return {{"XP", 0},
-            {"chips", jsonNumber(initialChips)},
-            {"playTime", 0},
-            {"freeSpins", 0},
-            {"spins", 0},
-            {"spinsSinceBonusWheel", 0},
-            {"spinsSinceChipPurchase", 0},
-            {"bonusReadyTime", 0},
-            {"bonusWheelSuperCounter", 0},
-            {"bonusWheelSuperSpins", 0},
-            {"totalPurchases", 0},
-            {"tutorialComplete", true},
-            {"claimedMissedLevelUpRewards", false},
-            {"collections", Json::array()},
-            {"resources", Json::object()},
-            {"slotMachines", Json::object()},
-            {"maxBetDisabled", false}};
+    Json record = firstValues(playerFields);
+    record["chips"] = jsonNumber(initialChips);
+    record["tutorialComplete"] = true;
+    return record;
 }
 
 void alignMachines(Json& record, const std::vector<std::string>& machineKeys) {
@@ -131,15 +118,13 @@ void alignMachines(Json& record, const std::vector<std::string>& machineKeys) {
     Json& old = record["slotMachines"];
     for (const std::string& key : machineKeys) {
         const auto found = old.find(key);
-        rows[key] = found == old.end() ? newMachineRow() : std::move(*found);
+        rows[key] = found == old.end() ? firstValues(machineFields) : std::move(*found);
     }
     old = std::move(rows);
 }
 
 void foldChanges(Json& record, const Json& changes) {
-    for (const auto& [key, change] : counters) add(record, key, readDouble(changes, change, 0));
-    const Json resources = readObject(changes, "deltaResources", Json::object());
-    for (const auto& [id, count] : resources.items()) add(record["resources"], id, toDouble(count, id));
+    addChanges(playerFields, record, changes);
     const Json machines = readObject(changes, "slotMachines", Json::object());
     for (auto& [key, row] : record["slotMachines"].items()) {
         if (const Json* machineChanges = findMember(machines, key)) foldMachineRow(row, *machineChanges);
@@ -153,26 +138,22 @@ std::optional<Json> newChanges(const Json& sent, const Json& taken) {
     };
     if (attempt(sent) <= attempt(taken)) return std::nullopt;
     Json rest = sent;
-    for (const Counter& counter : counters) subtract(rest, taken, counter.change);
-    subtractAll(rest["deltaResources"], readObject(taken, "deltaResources", Json::object()));
+    subtractTaken(playerFields, rest, taken);
     const Json machines = readObject(taken, "slotMachines", Json::object());
     for (auto& [key, row] : rest["slotMachines"].items()) {
         const Json* before = findMember(machines, key);
         if (!before) continue;
-        subtract(row, *before, "deltaSpins");
+        const Json pool = row.value("deltaBonusPool", Json(0));
+        subtractTaken(machineFields, row, *before);
         // What a pool holds is counted from its last payout.
-        if (!readBool(row, "claimedBonusPool", false)) subtract(row, *before, "deltaBonusPool");
+        if (readBool(row, "claimedBonusPool", false)) row["deltaBonusPool"] = pool;
     }
     return rest;
 }
 
 void adoptDeviceState(Json& record, const Json& deviceRecord) {
     if (!readBool(deviceRecord, "tutorialComplete", false)) return;
-    copyScalar(record, deviceRecord, "bonusReadyTime");
-    record["totalPurchases"] = jsonNumber(
-        std::max(readDouble(record, "totalPurchases", 0), readDouble(deviceRecord, "totalPurchases", 0)));
-    keepReached(record, deviceRecord, "claimedMissedLevelUpRewards");
-    addMissing(record["collections"], readList(deviceRecord, "collections", Json::array()));
+    adoptFields(playerFields, record, deviceRecord);
     const Json machines = readObject(deviceRecord, "slotMachines", Json::object());
     for (auto& [key, row] : record["slotMachines"].items()) {
         if (const Json* sent = findMember(machines, key)) adoptMachineRow(row, *sent);

@@ -54,6 +54,11 @@ Json readState() {
     correctFutureTimes(state);
     return state;
 }
+Json stateWith(const Json& bonus, const std::string& bonusKey) {
+    Json state = readState();
+    state[bonusKey] = bonus;
+    return state;
+}
 
 bool hasRule(const Json& bonus, std::string_view timingRule) {
     return readText(bonus, "timingRule", "") == timingRule;
@@ -108,9 +113,7 @@ Json PeriodicBonusManager::retrievePeriodicBonusData(const std::string& bonusKey
     return bonus && bonus->is_object() ? *bonus : Json();
 }
 void PeriodicBonusManager::savePeriodicBonusData(const Json& data, const std::string& bonusKey) {
-    Json state = readState();
-    state[bonusKey] = data;
-    writeState(state);
+    writeState(stateWith(data, bonusKey));
 }
 
 void PeriodicBonusManager::changeAll(std::string_view timingRule, const std::function<void(Json&)>& change) {
@@ -183,9 +186,7 @@ bool PeriodicBonusManager::collectBonus(const std::string& bonusKey) {
             bonus["predeterminedAwardAmount"] = 0;
         }
     }
-    Json state = readState();
-    state[bonusKey] = bonus;
-    SettingsJournal::set(stateKey, compactJson(state));
+    SettingsJournal::set(stateKey, compactJson(stateWith(bonus, bonusKey)));
 
     PlayerWallet& player = PlayerWallet::instance();
     const bool isChips = readText(bonus, "currencyType", "") == "chips";

@@ -61,6 +61,7 @@ private:
     // Files, and whose they are
     void readFiles();
     void useRecordsOf(const std::string& owner);
+    bool startWith(const std::string& owner);
     void claimRecordsFor(const std::string& owner);
     void leaveFiles();
     void alignRecords();

@@ -5,33 +5,9 @@
 
 #include "base/number_text.h"
 #include "base/random.h"
-
-const std::vector<PlayerCounter> playerCounters = {
-    {"XP", "deltaXP", false},
-    {"chips", "deltaChips", false},
-    {"freeSpins", "deltaFreeSpins", true},
-    {"spins", "deltaSpins", true},
-    {"spinsSinceBonusWheel", "deltaSpinsSinceBonusWheel", true},
-    {"spinsSinceChipPurchase", "deltaSpinsSinceChipPurchase", true},
-    {"bonusWheelSuperCounter", "deltaBonusWheelSuperCounter", true},
-    {"bonusWheelSuperSpins", "deltaBonusWheelSuperSpins", true},
-};
+#include "data/record/player_fields.h"
 
 namespace {
-
-// What the server keeps for a machine beside the pool, in the order in which it travels.
-struct MachineField {
-    const char* key;
-    Json initial;
-};
-const std::vector<MachineField>& machineFields() {
-    static const std::vector<MachineField> it = {
-        {"bonuses", Json::array()},         {"bonusExpireTime", 0.0}, {"bonused", false},
-        {"unlockPurchased", false},         {"freespins", 0},         {"freeSpinsWinnings", 0},
-        {"freeSpinsBetAmountIndex", 0},     {"freeSpinModeType", 0},  {"progressiveJackpotStartTime", 0},
-        {"progressiveJackpotResetTime", 0}, {"reelSetName", ""},      {"freeSpinMultiplier", 0}};
-    return it;
-}
 
 Json machines(const std::vector<std::string>& keys, Json (*makeNew)()) {
     Json table = Json::object();
@@ -41,6 +17,10 @@ Json machines(const std::vector<std::string>& keys, Json (*makeNew)()) {
     return table;
 }
 
+Json memberOrNull(const Json& record, const char* key) {
+    const Json* value = findMember(record, key);
+    return value ? *value : Json();
+}
 Json& objectIn(Json& record, const char* key) {
     Json& member = record[key];
     if (!member.is_object()) member = Json::object();
@@ -70,14 +50,50 @@ void forEachMachine(Json& table, const Json& deltas, Call call) {
 
 bool wasClaimed(const Json& machineDeltas) { return truthOf(machineDeltas, "claimedBonusPool"); }
 
+bool isToldByDevice(const PlayerField& field) {
+    return field.keeper == Keeper::deviceDecides || field.keeper == Keeper::deviceReaches;
+}
+
+// The server knows "bonused" before "unlockPurchased".
 Json machineToSend(const Json& machine) {
-    Json entry = Json::object();
-    auto& fields = entry.get_ref<Json::object_t&>();
-    for (const MachineField& field : machineFields()) {
+    Json entry = {{"bonuses", nullptr}, {"bonusExpireTime", nullptr}, {"bonused", nullptr}};
+    for (const PlayerField& field : machineFields) {
+        if (!isToldByDevice(field)) continue;
         const Json* value = findMember(machine, field.key);
-        fields.emplace_back(field.key, value ? *value : field.initial);
+        entry[field.key] = value ? *value : field.first;
     }
     return entry;
+}
+
+// What a record and its changes hold, and under which keys.
+enum class Side { record, deltas };
+
+// Adds what was changed to one of the two, `times` 1, or takes it away again, -1.
+void addChanges(const std::vector<PlayerField>& fields, Json& target, Side side, const Json& deltas,
+                int times) {
+    for (const PlayerField& field : fields) {
+        if (field.keeper != Keeper::serverAdds) continue;
+        const std::string deltaKey = field.deltaKey(), key = side == Side::deltas ? deltaKey : field.key;
+        const Json* change = findMember(deltas, deltaKey);
+        if (!field.first.is_object()) {
+            addTo(target, key, times * numberOf(change), field.first.is_number_integer());
+        } else if (change) {
+            Json& counts = objectIn(target, key.c_str());
+            for (const auto& [id, count] : change->items()) addTo(counts, id, times * numberOf(&count), true);
+        }
+    }
+}
+
+// A pool that was paid out after the exchange began took what had gone into it along.
+enum class Pool { isOpen, isPaidOut };
+Pool poolOf(const Json* machineDeltas) {
+    return machineDeltas && wasClaimed(*machineDeltas) ? Pool::isPaidOut : Pool::isOpen;
+}
+void addMachineChanges(Json& machine, Side side, const Json& changes, int times, Pool pool) {
+    const char* key = side == Side::deltas ? "deltaBonusPool" : "bonusPool";
+    const Json before = memberOrNull(machine, key);
+    addChanges(machineFields, machine, side, changes, times);
+    if (pool == Pool::isPaidOut) machine[key] = before;
 }
 
 // Numbers and truths may come as text; lists hold texts.
@@ -99,6 +115,16 @@ void addMissing(Json& record, const Json& other) {
     for (const auto& [key, value] : other.items()) {
         if (!record.contains(key)) record[key] = value;
     }
+}
+
+Json firstDeltas(const std::vector<PlayerField>& fields) {
+    Json deltas = Json::object();
+    for (const PlayerField& field : fields) {
+        if (field.keeper == Keeper::serverAdds) deltas[field.deltaKey()] = field.first;
+        if (field.key == std::string_view("bonusReadyTime"))
+            deltas[field.key] = field.first;  // empty, but there
+    }
+    return deltas;
 }
 
 std::int64_t wholeNumber(double value) {
@@ -126,48 +152,23 @@ void addTo(Json& record, std::string_view key, double amount, bool isWhole) {
     record[std::string(key)] = isWhole ? Json(wholeNumber(sum)) : Json(sum);
 }
 
-Json newMachineRecord() {
-    Json record = {
-        {"bonusPool", 0.0}, {"bonuses", Json::array()}, {"bonusExpireTime", 0.0}, {"unlockPurchased", false},
-        {"spins", 0},       {"bonused", false}};
-    for (const MachineField& field : machineFields()) {
-        if (!record.contains(field.key)) record[field.key] = field.initial;
-    }
-    return record;
+Json newMachineRecord() { return firstValues(machineFields); }
+Json newMachineDeltas() {
+    Json deltas = {{"deltaBonusPool", 0.0}, {"claimedBonusPool", false}};
+    addMissing(deltas, firstDeltas(machineFields));
+    return deltas;
 }
-Json newMachineDeltas() { return {{"deltaBonusPool", 0.0}, {"claimedBonusPool", false}, {"deltaSpins", 0}}; }
 
 Json newPlayerRecord(double initialChips, const std::vector<std::string>& machineKeys) {
-    return {{"XP", 0.0},
-            {"chips", static_cast<std::int64_t>(initialChips)},
-            {"playTime", 0.0},
-            {"freeSpins", 0},
-            {"spins", 0},
-            {"spinsSinceBonusWheel", 0},
-            {"spinsSinceChipPurchase", 0},
-            {"bonusReadyTime", 0.0},
-            {"bonusWheelSuperCounter", 0},
-            {"bonusWheelSuperSpins", 0},
-            {"totalPurchases", 0.0},
-            {"tutorialComplete", false},
-            {"claimedMissedLevelUpRewards", false},
-            {"collections", Json::array()},
-            {"resources", Json::object()},
-            {"slotMachines", machines(machineKeys, newMachineRecord)},
-            {"maxBetDisabled", false}};
+    Json record = firstValues(playerFields);
+    record["chips"] = static_cast<std::int64_t>(initialChips);
+    record["slotMachines"] = machines(machineKeys, newMachineRecord);
+    return record;
 }
 Json newPlayerDeltas(const std::vector<std::string>& machineKeys) {
-    return {{"deltaXP", 0.0},
-            {"deltaChips", 0.0},
-            {"deltaFreeSpins", 0},
-            {"deltaSpins", 0},
-            {"deltaSpinsSinceBonusWheel", 0},
-            {"deltaSpinsSinceChipPurchase", 0},
-            {"bonusReadyTime", 0.0},
-            {"deltaBonusWheelSuperCounter", 0},
-            {"deltaBonusWheelSuperSpins", 0},
-            {"deltaResources", Json::object()},
-            {"slotMachines", machines(machineKeys, newMachineDeltas)}};
+    Json deltas = firstDeltas(playerFields);
+    deltas["slotMachines"] = machines(machineKeys, newMachineDeltas);
+    return deltas;
 }
 
 void alignMachines(Json& record, const std::vector<std::string>& machineKeys, Json (*makeNew)(),
@@ -217,7 +218,11 @@ void dropMistyped(Json& record) {
 
 Json adoptedRecord(Json record, const Json& local) {
     addMissing(record, local);
-    record["playTime"] = std::max(numberOf(record, "playTime"), numberOf(local, "playTime"));  // never sent
+    for (const PlayerField& field : playerFields) {
+        const Json* own = findMember(local, field.key);
+        const bool isOwn = field.keeper == Keeper::deviceOnly || field.keeper == Keeper::deviceDecides;
+        if (own && isOwn) record[field.key] = *own;
+    }
     const Json* machines = findMember(local, "slotMachines");
     for (auto& [key, row] : record["slotMachines"].items()) {
         if (const Json* known = machines ? findMember(*machines, key) : nullptr) addMissing(row, *known);
@@ -235,54 +240,29 @@ Json repairedRecord(Json record) {
 }
 
 void foldDeltas(Json& record, const Json& deltas) {
-    for (const PlayerCounter& counter : playerCounters) {
-        addTo(record, counter.synced, numberOf(deltas, counter.delta), counter.isWhole);
-    }
-    if (const Json* items = findMember(deltas, "deltaResources")) {
-        Json& held = objectIn(record, "resources");
-        for (const auto& [id, count] : items->items()) addTo(held, id, numberOf(&count), true);
-    }
+    addChanges(playerFields, record, Side::record, deltas, 1);
     forEachMachine(record["slotMachines"], deltas,
                    [](const std::string&, Json& machine, const Json& changes) {
-                       addTo(machine, "bonusPool", numberOf(changes, "deltaBonusPool"), false);
-                       addTo(machine, "spins", numberOf(changes, "deltaSpins"), true);
+                       addChanges(machineFields, machine, Side::record, changes, 1);
                    });
 }
 
-// A pool that was paid out after the exchange began takes what had gone into it along.
 void returnDeltas(Json& deltas, const Json& sent) {
     if (const Json* exchange = findMember(sent, "exchange")) deltas["exchange"] = *exchange;
-    for (const PlayerCounter& counter : playerCounters) {
-        addTo(deltas, counter.delta, numberOf(sent, counter.delta), counter.isWhole);
-    }
-    if (const Json* items = findMember(sent, "deltaResources")) {
-        Json& held = objectIn(deltas, "deltaResources");
-        for (const auto& [id, count] : items->items()) addTo(held, id, numberOf(&count), true);
-    }
+    addChanges(playerFields, deltas, Side::deltas, sent, 1);
     forEachMachine(deltas["slotMachines"], sent, [](const std::string&, Json& machine, const Json& changes) {
-        addTo(machine, "deltaSpins", numberOf(changes, "deltaSpins"), true);
-        if (wasClaimed(machine)) return;
-        addTo(machine, "deltaBonusPool", numberOf(changes, "deltaBonusPool"), false);
+        addMachineChanges(machine, Side::deltas, changes, 1, poolOf(&machine));
         if (wasClaimed(changes)) machine["claimedBonusPool"] = true;
     });
 }
 
 void revertDeltas(Json& record, Json& deltas, const Json& sent) {
-    for (const PlayerCounter& counter : playerCounters) {
-        addTo(record, counter.synced, -numberOf(sent, counter.delta), counter.isWhole);
-    }
-    if (const Json* items = findMember(sent, "deltaResources")) {
-        Json& held = objectIn(record, "resources");
-        for (const auto& [id, count] : items->items()) addTo(held, id, -numberOf(&count), true);
-    }
+    addChanges(playerFields, record, Side::record, sent, -1);
     const Json& since = deltas["slotMachines"];
     std::size_t position = 0;
     forEachMachine(
         record["slotMachines"], sent, [&](const std::string& key, Json& machine, const Json& changes) {
-            addTo(machine, "spins", -numberOf(changes, "deltaSpins"), true);
-            const Json* machineSince = machineIn(since, key, position++);
-            const bool isPaidOut = machineSince && wasClaimed(*machineSince);  // then it is empty already
-            if (!isPaidOut) addTo(machine, "bonusPool", -numberOf(changes, "deltaBonusPool"), false);
+            addMachineChanges(machine, Side::record, changes, -1, poolOf(machineIn(since, key, position++)));
         });
     returnDeltas(deltas, sent);
 }
@@ -304,10 +284,6 @@ void takeBackSent(Json& record, Json& deltas) {
 }
 
 Json recordToSend(const Json& record, const std::vector<std::string>& machineKeys) {
-    const auto valueOf = [&](const char* key) {
-        const Json* value = findMember(record, key);
-        return value ? *value : Json();
-    };
     const Json* known = findMember(record, "slotMachines");
     Json table = Json::object();
     auto& rows = table.get_ref<Json::object_t&>();
@@ -317,11 +293,11 @@ Json recordToSend(const Json& record, const std::vector<std::string>& machineKey
         rows.emplace_back(
             key, machine && machine->contains("bonuses") ? machineToSend(*machine) : newMachineRecord());
     }
-    return {{"spinsSinceBonusWheel", valueOf("spinsSinceBonusWheel")},
-            {"bonusReadyTime", valueOf("bonusReadyTime")},
-            {"slotMachines", std::move(table)},
-            {"totalPurchases", valueOf("totalPurchases")},
-            {"tutorialComplete", valueOf("tutorialComplete")},
-            {"claimedMissedLevelUpRewards", valueOf("claimedMissedLevelUpRewards")},
-            {"collections", valueOf("collections")}};
+    Json sent = {{"spinsSinceBonusWheel", memberOrNull(record, "spinsSinceBonusWheel")},
+                 {"bonusReadyTime", nullptr},
+                 {"slotMachines", std::move(table)}};
+    for (const PlayerField& field : playerFields) {
+        if (isToldByDevice(field)) sent[field.key] = memberOrNull(record, field.key);
+    }
+    return sent;
 }

@@ -1,18 +1,11 @@
 #pragma once
 // The form of the player's two records and the arithmetic between them: pure functions on documents. The
-// synced record is the server's last copy, the deltas are the changes since.
+// synced record is the server's last copy, the deltas are the changes since. "data/record/player_fields.h"
+// says what they hold.
 #include <string>
 #include <vector>
 
 #include "base/json.h"
-
-// One row for each number that the server adds up. It gives both records their keys, the sums on reading, the
-// folding when a change is sent and the way back when the server did not take it.
-struct PlayerCounter {
-    const char *synced, *delta;
-    bool isWhole;
-};
-extern const std::vector<PlayerCounter> playerCounters;
 
 Json newPlayerRecord(double initialChips, const std::vector<std::string>& machineKeys);
 Json newPlayerDeltas(const std::vector<std::string>& machineKeys);

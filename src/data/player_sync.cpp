@@ -175,15 +175,20 @@ void PlayerData::handleSettingsChange() {
     sync();
 }
 
+// False, and back at the login: whoever played before cannot be set aside on a full disk.
+bool PlayerData::startWith(const std::string& owner) {
+    if (guarded("player files", [&] { useRecordsOf(owner); })) return true;
+    RedirectToLoginScene();
+    dataLinks().tellStorageFull();
+    return false;
+}
+
 // ---- A guest's start
 
 void PlayerData::loadLocalPlayerDataAndRemoteGameData() {
     haveRemotePlayerData_ = haveRemoteGameData_ = false;
     FBConnectBonusChipsAward_ = 0;
-    if (!guarded("player files", [&] { useRecordsOf(PlayerFiles::guest); })) {
-        RedirectToLoginScene();
-        return dataLinks().tellStorageFull();
-    }
+    if (!startWith(PlayerFiles::guest)) return;
     dataLinks().requests.getGameData(begin(nullptr, &PlayerData::gotRemoteGameData));
 }
 
@@ -214,10 +219,7 @@ void PlayerData::loadRemotePlayerAndGameDataWithFBConnectBonus(bool requestFBCon
         };
         return;
     }
-    if (!guarded("player files", [&] { useRecordsOf(ident); })) {
-        RedirectToLoginScene();
-        return dataLinks().tellStorageFull();
-    }
+    if (!startWith(ident)) return;
     if (!ident.empty()) settings().setText("facebookPrevIdent", ident);
     wantsFBConnectBonus_ = requestFBConnectBonus;
     requestPlayerAndGameData();

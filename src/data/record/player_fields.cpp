@@ -1,0 +1,52 @@
+#include "data/record/player_fields.h"
+
+using enum Keeper;
+
+const std::vector<PlayerField> playerFields = {
+    {"XP", 0.0, serverAdds},
+    {"chips", 0.0, serverAdds},
+    {"playTime", 0.0, deviceOnly},
+    {"freeSpins", 0, serverAdds},
+    {"spins", 0, serverAdds},
+    {"spinsSinceBonusWheel", 0, serverAdds},
+    {"spinsSinceChipPurchase", 0, serverAdds},
+    {"bonusReadyTime", 0.0, deviceDecides},  // later a date
+    {"bonusWheelSuperCounter", 0, serverAdds},
+    {"bonusWheelSuperSpins", 0, serverAdds},
+    {"totalPurchases", 0.0, deviceReaches},
+    {"tutorialComplete", false, deviceReaches},
+    {"claimedMissedLevelUpRewards", false, deviceReaches},
+    {"collections", Json::array(), deviceReaches},
+    {"resources", Json::object(), serverAdds},
+    {"slotMachines", Json::object(), eachMachine},
+    {"maxBetDisabled", false, deviceOnly},
+};
+
+const std::vector<PlayerField> machineFields = {
+    {"bonusPool", 0.0, serverAdds},
+    {"bonuses", Json::array(), deviceDecides},
+    {"bonusExpireTime", 0.0, deviceDecides},
+    {"unlockPurchased", false, deviceReaches},
+    {"spins", 0, serverAdds},
+    {"bonused", false, deviceReaches},
+    {"freespins", 0, deviceDecides},
+    {"freeSpinsWinnings", 0, deviceDecides},
+    {"freeSpinsBetAmountIndex", 0, deviceDecides},
+    {"freeSpinModeType", 0, deviceDecides},
+    {"progressiveJackpotStartTime", 0, deviceDecides},
+    {"progressiveJackpotResetTime", 0, deviceDecides},
+    {"reelSetName", "", deviceDecides},
+    {"freeSpinMultiplier", 0, deviceDecides},
+};
+
+std::string PlayerField::deltaKey() const {
+    std::string name = key;
+    if (name[0] >= 'a') name[0] = static_cast<char>(name[0] - 'a' + 'A');
+    return "delta" + name;
+}
+
+Json firstValues(const std::vector<PlayerField>& fields) {
+    Json record = Json::object();
+    for (const PlayerField& field : fields) record[field.key] = field.first;
+    return record;
+}
