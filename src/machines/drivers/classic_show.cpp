@@ -1,4 +1,4 @@
-// What a classic machine shows of a spin's wins.
+// How a classic machine turns its reels, and what it shows of a spin's wins.
 #include <algorithm>
 #include <cmath>
 
@@ -7,8 +7,8 @@
 #include "core/sound_controller.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
+#include "machines/data/themes/spin_style.h"
 #include "machines/drivers/classic_machine.h"
-#include "machines/parts/machine_level_up.h"
 #include "machines/parts/win_overlays.h"
 
 namespace {
@@ -25,6 +25,14 @@ CellSet winningCells(const ClassicResult& result) {
 }
 
 }  // namespace
+
+Routine ClassicMachineScript::turnReels() {
+    std::vector<std::vector<int>> columns;
+    for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(reel));
+    screen.reels->spin(columns, classicSpins.landings);
+    co_await wait(classicSpins.landings.back());
+    if (spin().bonus) co_await showBonusPool();
+}
 
 // First the amount; then its celebration, or all winning lines together; then one line after the other.
 Routine ClassicMachineScript::showWins() {
@@ -73,8 +81,7 @@ Routine ClassicMachineScript::highlightPayLines() {
 }
 
 void ClassicMachineScript::drawLine(int payLineIndex, const CellSet& cells) {
-    screen.winningPaylines->drawPayLine(payLineIndex, payLines_[static_cast<std::size_t>(payLineIndex)],
-                                        cells);
+    screen.winningPaylines->drawPayLine(payLineIndex, payLine(payLineIndex), cells);
     if (!cells.empty()) screen.reels->light(cells);
 }
 

@@ -1,5 +1,4 @@
 // Free spins and respins on a high-roller machine.
-#include "core/sound_controller.h"
 #include "engine/tween.h"
 #include "machines/drivers/high_roller_machine.h"
 

@@ -1,5 +1,6 @@
-// How a classic machine draws a spin, and turns its reels.
-#include "core/common.h"
+// How a classic machine draws a spin, and its bonus pool in play.
+#include "machines/parts/classic_game.h"
+
 #include "core/sound_controller.h"
 #include "data/game_bonuses.h"
 #include "data/game_machines.h"
@@ -8,17 +9,23 @@
 #include "data/player_counters.h"
 #include "data/player_machines.h"
 #include "engine/engine.h"
-#include "machines/data/themes/spin_style.h"
-#include "machines/drivers/classic_machine.h"
 
-// ---- Drawing it
+void ClassicGame::readTables() {
+    const GameMachines& game = GameMachines::instance();
+    const int index = visit.slotMachineIndex;
+    hasFixedBet_ = game.mechanicForSlotMachine(index) == "classicProgressiveJackpot";
+    account.takesTokens = !hasFixedBet_;  // its one bet is always paid
+    payLines_ = readClassicLines(*game.payLinesForSlotMachine(index));
+}
 
-void ClassicMachineScript::startSpin(const Window* forced) {
+// ---- Drawing a spin
+
+void ClassicGame::startSpin(const Window* forced) {
     SpinFlow::startSpin([this, forced] { return drawSpinWith(forced); });
 }
 
 // The odds follow the player's history or a live event, and are decided anew before every spin.
-void ClassicMachineScript::choosePars() {
+void ClassicGame::choosePars() {
     const int index = visit.slotMachineIndex;
     const GameMachines& game = GameMachines::instance();
     const PlayerCounters& player = PlayerCounters::instance();
@@ -37,7 +44,7 @@ void ClassicMachineScript::choosePars() {
     parsDocument_ = game.documentNumber();
 }
 
-ClassicMachineScript::Ticket ClassicMachineScript::drawSpinWith(const Window* forced) {
+ClassicGame::Ticket ClassicGame::drawSpinWith(const Window* forced) {
     const int index = visit.slotMachineIndex;
     const GameBonuses& bonuses = GameBonuses::instance();
     const GameMachines& table = GameMachines::instance();
@@ -53,7 +60,7 @@ ClassicMachineScript::Ticket ClassicMachineScript::drawSpinWith(const Window* fo
         input.freeSpins[scatters] = table.freeSpinsForSlotMachine(index, machineLevel, scatters);
 
     const auto ticket = std::make_shared<ClassicTicket>(ClassicTicket{nextCharge(), bet_});
-    ticket->result = spinClassic(input, randomSource(), forced);
+    ticket->result = drawResult(input, forced);
     ticket->payout = ticket->result.payout * bet_.perLine;
     if (ticket->hasTreasure()) drawTreasure(*ticket);
     ticket->after = ticket->seriesWith(ticket->result.freeSpins);
@@ -62,7 +69,11 @@ ClassicMachineScript::Ticket ClassicMachineScript::drawSpinWith(const Window* fo
     return ticket;
 }
 
-void ClassicMachineScript::drawTreasure(ClassicTicket& ticket) const {
+ClassicResult ClassicGame::drawResult(const ClassicSpinInput& input, const Window* forced) {
+    return spinClassic(input, randomSource(), forced);
+}
+
+void ClassicGame::drawTreasure(ClassicTicket& ticket) const {
     const auto award = GameBonuses::instance().chooseTreasureBoxAwardForSlotMachine(visit.slotMachineIndex);
     ticket.treasureChips = award.chips * ticket.totalBet;
     ticket.payout += ticket.treasureChips;
@@ -71,14 +82,14 @@ void ClassicMachineScript::drawTreasure(ClassicTicket& ticket) const {
 
 // ---- What it changes with its charge
 
-void ClassicMachineScript::book() {
+void ClassicGame::book() {
     PlayerCounters& player = PlayerCounters::instance();
     player.incrementSpins();
     if (!spin().isFree() && !isAutoSpinning()) player.incrementSpinsSinceSessionStart();
     if (spin().hasBonus()) collectBonusSymbol(spin());
 }
 
-void ClassicMachineScript::collectBonusSymbol(ClassicTicket& ticket) const {
+void ClassicGame::collectBonusSymbol(ClassicTicket& ticket) const {
     const int index = visit.slotMachineIndex;
     for (int reel = 0; reel < classicReels; ++reel) {
         if (ticket.result.bonus.countOn(reel) == 0) continue;
@@ -93,25 +104,35 @@ void ClassicMachineScript::collectBonusSymbol(ClassicTicket& ticket) const {
     }
 }
 
-// ---- Turning its reels
+// ---- The bonus pool
 
-Routine ClassicMachineScript::turnReels() {
-    std::vector<std::vector<int>> columns;
-    for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(reel));
-    screen.reels->spin(columns, classicSpins.landings);
-    co_await wait(classicSpins.landings.back());
-    if (spin().bonus) co_await showBonusPool();
+// A pool that was never paid.
+Routine ClassicGame::settleVisit() {
+    BonusPool::clearExpired(visit.slotMachineIndex);
+    const BonusPool pool = BonusPool::of(visit.slotMachineIndex);
+    if (pool.isFull()) co_return co_await payFullPool();
+    if (pool.isOpen()) controls().bonusPool->showBonusPoolMeterUI(pool);
+}
+
+Routine ClassicGame::payFullPool() {
+    disableEnableHudButtons(true);
+    BonusPoolStep step{.pool = BonusPool::of(visit.slotMachineIndex)};
+    winBonusPool(step, visit.slotMachineIndex);
+    creditAtOnce(step.won);
+    controls().bonusPool->showBonusPoolWonDialog(step);
+    co_await until([this] { return !controls().bonusPool->isDialogOpen(); });
+    disableEnableHudButtons(false);
 }
 
 // A pool that begins or is won holds up the payout until its dialog is closed, by the player or by the
 // pool's end.
-Routine ClassicMachineScript::showBonusPool() {
+Routine ClassicGame::showBonusPool() {
     const BonusPoolStep& step = *spin().bonus;
-    ClassicBonusPoolsScript& panel = *screen.bonusPool;
+    ClassicBonusPoolsScript& panel = *controls().bonusPool;
     const int row = spin().result.bonus.rowsOn(step.reel).front();
     playSoundEffect("Sounds/special_win");
     if (!step.opens()) {
-        panel.collectFrom(step.reel, screen.reels->reel(step.reel).symbolAt(row).node());
+        panel.collectFrom(step.reel, controls().reels->reel(step.reel).symbolAt(row).node());
         co_await wait(.5);
         panel.showBonusPoolMeterUI(step.pool);
         if (!step.wins()) co_return;
@@ -122,10 +143,10 @@ Routine ClassicMachineScript::showBonusPool() {
         co_await wait(.5);
         panel.showBonusPoolStartDialog(step.pool);
     }
-    co_await until([this] { return !screen.bonusPool->isDialogOpen(); });
+    co_await until([this] { return !controls().bonusPool->isDialogOpen(); });
     if (step.wins()) {
-        screen.bonusPool->hideBonusPoolMeterUI();
+        controls().bonusPool->hideBonusPoolMeterUI();
     } else if (step.pool.isOpen()) {
-        screen.bonusPool->showBonusPoolMeterUI(step.pool);
+        controls().bonusPool->showBonusPoolMeterUI(step.pool);
     }
 }

@@ -1,0 +1,80 @@
+#pragma once
+// What all classic machines do alike, whichever screen plays them: their bets on lines, how a spin is drawn
+// from the game data, treasure, and the bonus pool.
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "machines/parts/classic_bonus_pool.h"
+#include "machines/parts/classic_ticket.h"
+#include "machines/parts/spin_flow.h"
+
+struct ClassicControls : MachineControls {
+    Weak<ClassicBonusPoolsScript> bonusPool;
+};
+
+class ClassicGame : public SpinFlow {
+public:
+    // ---- Bets
+    const ClassicBet& bet() const { return bet_; }
+    double currentTotalBet() const override { return bet_.total(); }
+    int currentBetAmountIndex() const override { return bet_.index; }
+    void onLinesClick();
+    void onChipsClick();
+    void onBetMaxClick();
+    void OpenChooseBetDialog() override;
+    void changeBetValues(int jackpotIndex, int betIndex, double totalBet) override;
+    int megaProgressiveJackpotLevel() const;
+
+    // ---- Spins
+    void startSpin(const Window* forcedReelSymbols);  // at once; the outcome is given instead of drawn
+    std::shared_ptr<const ClassicTicket> runningSpin() const {
+        return std::static_pointer_cast<const ClassicTicket>(charge());
+    }
+
+protected:
+    ClassicTicket& spin() const { return static_cast<ClassicTicket&>(*charge()); }
+    const PayLine& payLine(int index) const { return payLines_[static_cast<std::size_t>(index)]; }
+
+    // ---- Supplied by the machine
+    ClassicControls& controls() override = 0;
+    virtual void showBet() = 0;
+    virtual ClassicResult drawResult(const ClassicSpinInput& input, const Window* forced);
+
+    // ---- For its set-up, in this order
+    void readTables();
+    void chooseOpeningBet();
+
+    // Holds up the payout until the pool's dialogs are closed; for a spin that has a `bonus`.
+    Routine showBonusPool();
+
+    const char* visitKey() const override { return "MachineID"; }
+    Ticket drawSpin() override { return drawSpinWith(nullptr); }
+    void book() override;
+    Routine settleVisit() override;
+    double highestBet() const override;
+    bool mayChangeBet() const override { return !hasFixedBet_ && SpinFlow::mayChangeBet(); }
+    void onTokensSpent() override { setUsualBet(); }
+
+private:
+    int payLineCount() const { return static_cast<int>(payLines_.size()); }
+    int availableBetCount() const;
+    std::vector<double> totalBets() const;  // on all lines
+    void setUsualBet();
+    void setBet(int payLines, int index);
+    void useBet();
+
+    void choosePars();
+    Ticket drawSpinWith(const Window* forced);
+    void drawTreasure(ClassicTicket& ticket) const;
+    void collectBonusSymbol(ClassicTicket& ticket) const;
+    Routine payFullPool();
+
+    std::vector<PayLine> payLines_;
+    std::optional<ClassicPars> pars_;
+    std::string currentParsName_;
+    int parsDocument_ = -1;
+    ClassicBet bet_;
+    bool hasFixedBet_ = false;  // machines with a progressive jackpot
+};
