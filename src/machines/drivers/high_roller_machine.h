@@ -37,6 +37,7 @@ private:
     std::vector<Weak<Node>> panels() override;
     void showBet(double totalBet) override;
     void showWin(double chips) override;
+    void showWinNow(double chips) override;
 
     // ---- Set-up
     void setUp() override;

@@ -46,10 +46,13 @@ void HIghRollerMachineScript::holdWilds() {
 
 // ---- Showing its wins
 
-void HIghRollerMachineScript::showWin(double coins) {
+void HIghRollerMachineScript::showWinNow(double coins) {
     stopTweens(screen.win->node());  // a former win may still be counted
     screen.win->node().setScale(1);
-    screen.win->setText(winText(0));
+    screen.win->setText(winText(coins));
+}
+void HIghRollerMachineScript::showWin(double coins) {
+    showWinNow(0);
     if (coins <= 0) return;
     tweenValue(screen.win->node(), 0, 1,
                [label = screen.win, coins](float part) {

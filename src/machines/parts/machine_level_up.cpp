@@ -10,6 +10,7 @@
 #include "data/spin_journal.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
+#include "fx/visual_effect_manager.h"
 #include "machines/parts/coin_shower.h"
 #include "machines/parts/game_handler.h"
 #include "scenes/coin_flight.h"
@@ -66,8 +67,8 @@ void buildLevelUp(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::popup);
     addShade(root, .7f);
     auto& dialog = add<Machine::LevelUpDialogBox>(root);
-    Image& rays = addPicture(root, "Rays", "rays", fixed({900, 900}, {0, 60}));
-    rays.colour = Colour::hex(0xffd95a, .3f);
+    playEffect("win_big_light", root).loops = true;
+    playEffect("level_up", root);
     Node& panel = addPicture(root, "Panel", "panel", fixed({620, 440}, {0, -20})).node();
     Node& star = addPicture(panel, "Star", "star", fixed({190, 190}, {0, 20}, {.5f, 1})).node();
     dialog.levelText =

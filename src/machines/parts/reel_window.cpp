@@ -5,6 +5,7 @@
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/tween.h"
+#include "fx/visual_effect_manager.h"
 
 namespace {
 
@@ -65,8 +66,19 @@ bool ReelWindow::isMoving() const {
 
 void ReelWindow::light(const CellSet& cells, bool flash) {
     for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].column->light(cells.reels[i], flash);
+    destroy(sparkle_);
+    if (!flash) return;
+    sparkle_ = Node::create("Sparkle", &node(), filling());
+    for (int reel = 0; reel < reelCount(); ++reel) {
+        for (const int row : cells.rowsOn(reel)) {
+            VQ_VisualEffect& effect = playEffect("symbol_win", *sparkle_);
+            effect.holder().setAnchoredPosition(cellCentre(reel, row));
+            effect.loops = true;
+        }
+    }
 }
 void ReelWindow::lightsOff() {
+    destroy(sparkle_);
     for (const Reel& reel : reels_) reel.column->lightsOff();
 }
 

@@ -55,7 +55,7 @@ private:
     std::vector<Held> held_;
     Voice rattle_;  // of turning reels
     CellSet heldCells_;
-    Weak<Node> overlay_;
+    Weak<Node> overlay_, sparkle_;
     Vec2 cell_;
     float gap_ = 0;
     int rows_ = 0;

@@ -125,9 +125,8 @@ Routine SpinFlow::celebrateWin(double chips) {
     endCelebration(winOverlay);
     winOverlay =
         celebrate(*controls().effects, {chips, spinStyle().superWin * bet, spinStyle().megaWin * bet});
-    get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this](double shown) { showWin(shown); });
+    get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this](double shown) { showWinNow(shown); });
     co_await until([this] { return !winOverlay; });
-    showWin(chips);
     if (!show.isCut()) show.begin();  // its other parts follow from now on
 }
 

@@ -73,7 +73,10 @@ Routine SpinFlow::play() {
     co_await attempt("turning reels", turnReels());
     credit();
     co_await attempt("show of a spin", showWins());
-    if (isLargeWin(spin_->payout)) showCredit();
+    if (isLargeWin(spin_->payout)) {
+        if (!(spin_->prize > 0)) showWinNow(spin_->payout);
+        controls().topHud->showWallet(2);
+    }
     creditPrize();  // one that could not be shown
     endShow();
     clearWins();

@@ -67,6 +67,7 @@ protected:
     virtual const SpinStyle& spinStyle() const = 0;
 
     // ---- Supplied by some
+    virtual void showWinNow(double chips) { showWin(chips); }  // where `showWin` counts up to it
     virtual void book() {}                          // counters, a pool: in the same write as the charge
     virtual Routine settleVisit() { co_return; }    // what an earlier visit left, but for free spins
     virtual Routine resumeFreeSpins();              // before the first one of a visit

@@ -37,6 +37,7 @@ void prepareCelebrations() {
                              "button_red", "button_red_pressed", "button_grey", "panel", "star"}) {
         kitSprite(name);
     }
+    prepareEffects({"symbol_win", "level_up"});
     prepareWinLadder();
 }
 

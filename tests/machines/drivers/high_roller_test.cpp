@@ -141,7 +141,11 @@ TEST_F(SpinTest, theLadderIsAsLongAsTheWinIsLarge) {
         ASSERT_EQ(ladder() != nullptr, seconds > 0) << low;
         if (seconds > 0) {
             ++seen;
-            play(seconds - .3);
+            play(1.2);
+            const std::string counted = getBelow<Text>(*ladder()->node().findBelow("WinAmount"))->text();
+            EXPECT_NE(counted, Common::stringWithChips(machine->runningSpin()->payout)) << low;
+            EXPECT_EQ(machine->screen.win->text(), counted) << low;
+            play(seconds - 1.5);
             EXPECT_TRUE(ladder()) << low;
             play(1);
             EXPECT_FALSE(ladder()) << low;
