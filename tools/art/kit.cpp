@@ -41,6 +41,30 @@ void addWideButton(Json& recipes, const std::string& name, const Json& look, con
     }
 }
 
+// A button of the code-built screens: colour, word and size; its states go by the older names.
+void addFrameButton(Json& recipes, const std::string& name, const Json& look, const Json& colours) {
+    for (const char* state : {"normal", "touched", "disabled"}) {
+        const Json& colour =
+            colours.at(state == std::string_view("disabled") ? "grey" : look[0].get<std::string>());
+        recipes[name + "-" + state] = {{"piece", "wordbutton"},
+                                       {"size", look[2]},
+                                       {"values",
+                                        {{"fill", colour[0]},
+                                         {"lip", colour[1]},
+                                         {"label", look[1]},
+                                         {"pressed", state == std::string_view("touched") ? "1" : "0"}}}};
+    }
+}
+
+// One picture for each entry of "each": its name ends in the entry's, and the entry's values are added.
+void addSeries(Json& recipes, const std::string& name, const Json& series) {
+    for (const auto& [ending, values] : series["each"].items()) {
+        Json& recipe = recipes[name + ending] = series;
+        recipe.erase("each");
+        recipe["values"].update(values);
+    }
+}
+
 // Buttons, round buttons and icons differ in a word or two: their recipes are made from one-line lists.
 Json allRecipes(const Json& kit) {
     Json recipes = kit["pictures"];
@@ -52,6 +76,9 @@ Json allRecipes(const Json& kit) {
                 {"border", {24, 27, 24, 27}},
                 {"values", {{"fill", look[0]}, {"lip", look[1]}, {"pressed", pressed ? "1" : "0"}}}};
     for (const auto& [name, look] : kit["wide"].items()) addWideButton(recipes, name, look, kit["buttons"]);
+    for (const auto& [name, look] : kit["frameButtons"].items())
+        addFrameButton(recipes, name, look, kit["buttons"]);
+    for (const auto& [name, series] : kit["series"].items()) addSeries(recipes, name, series);
     for (const auto& [name, look] : kit["signs"].items())
         for (bool pressed : {false, true}) {
             const Json& colour = kit["buttons"][look[0].get<std::string>()];
