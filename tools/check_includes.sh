@@ -15,5 +15,5 @@ check() {  # folder, what its quoted includes may begin with
 check src/base 'base'
 check src/engine 'engine|base'
 check src/machines/spin 'machines/spin|base'
-check src/machines/parts 'machines/(parts|data|spin)|scenes|dialogs|fx|net|data|core|engine|base'
+check src/machines/parts 'machines/(parts|data|spin)|ui|scenes|dialogs|fx|net|data|core|engine|base'
 exit $bad

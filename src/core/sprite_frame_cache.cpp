@@ -109,7 +109,7 @@ const SpriteFrame* SpriteFrameCache::getKeySprite(const std::string& key) {
     const std::string name = frameName(key);
     const auto found = spriteFrames_.find(name);
     if (found != spriteFrames_.end()) return &found->second;
-    const Sprite picture = packagedSprite("Sprites/" + name.substr(0, name.rfind(".png")));
+    const Sprite picture = packagedSprite("Sprites/" + name.substr(0, name.rfind(".png")), Missing::isFine);
     return picture ? &(pictures_[name] = {picture, {}}) : nullptr;
 }
 

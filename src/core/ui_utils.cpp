@@ -72,7 +72,10 @@ Image& UIUtils::createImageWithFile(Node* parent, const std::string& spriteKey, 
 Image& UIUtils::addImageWithFile(Node& node, const std::string& spriteKey, Vec2 pivot, Vec2 anchorMax,
                                  Vec2 anchorMin) {
     Image& image = addImage(node, {}, pivot, anchorMax, anchorMin);
-    if (!spriteKey.empty()) show(image, getKeySprite(spriteKey), true);
+    if (spriteKey.empty()) return image;
+    const Sprite sprite = getKeySprite(spriteKey);
+    if (!sprite) log(LogLevel::warning, "There is no picture \"" + spriteKey + "\"");
+    show(image, sprite, true);
     return image;
 }
 

@@ -49,12 +49,14 @@ std::string findPackaged(std::string_view name, std::initializer_list<const char
 
 // Reads each resource once. A missing one is an answer too, kept and logged once like the others.
 template <class Value, class Read>
-const Value& kept(std::map<std::string, Value, std::less<>>& cache, std::string_view name, Read read) {
+const Value& kept(std::map<std::string, Value, std::less<>>& cache, std::string_view name, Read read,
+                  Missing missing = Missing::isLogged) {
     const auto found = cache.find(name);
     if (found != cache.end()) return found->second;
     Value value{};
     guarded("packaged resource", [&] { value = read(); });
-    if (!value) log(LogLevel::warning, "packaged resource missing or broken: " + std::string(name));
+    if (!value && missing == Missing::isLogged)
+        log(LogLevel::warning, "packaged resource missing or broken: " + std::string(name));
     return cache.emplace(name, std::move(value)).first->second;
 }
 
@@ -119,13 +121,14 @@ std::optional<std::string> packagedText(std::string_view name) {
     });
 }
 
-Sprite packagedSprite(std::string_view name) {
-    return kept(Storage::current().sprites, name, [&] {
+Sprite packagedSprite(std::string_view name, Missing missing) {
+    const auto read = [&] {
         const PackagedPicture& picture = pictureOf(name);
         if (!picture.sameAs.empty()) return packagedSprite(picture.sameAs).named(picture.look.name);
         const std::string path = findPackaged(name, {".png", ".jpg"});
         return path.empty() ? Sprite() : Sprite::decode(readFile(path), picture.look);
-    });
+    };
+    return kept(Storage::current().sprites, name, read, missing);
 }
 
 void decodePackagedSprites(const std::vector<std::string>& names) {

@@ -67,7 +67,8 @@ using ::writeFile;
 
 // By path without extension ("Sprites/panel"); none or empty when missing. Kept once read.
 std::optional<std::string> packagedText(std::string_view name);
-Sprite packagedSprite(std::string_view name);
+enum class Missing { isLogged, isFine };
+Sprite packagedSprite(std::string_view name, Missing missing = Missing::isLogged);
 void decodePackagedSprites(
     const std::vector<std::string>& names);  // at once, on all cores: before they are needed
 Sound packagedSound(std::string_view name);
