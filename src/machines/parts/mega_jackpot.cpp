@@ -1,62 +1,30 @@
 #include "machines/parts/mega_jackpot.h"
 
-#include <cmath>
-
-#include "base/number_text.h"
-#include "core/common.h"
 #include "core/screen_parts.h"
-#include "data/game_feeds.h"
-#include "data/player_clock.h"
-#include "engine/engine.h"
+#include "data/game_data.h"
 #include "machines/parts/game_handler.h"
 #include "machines/parts/top_hud.h"
+#include "ui/jackpot_counter.h"
+#include "ui/mega_pj_tooltip.h"
 
 void MegaPJCounter::started() {
+    counter_ = add<ProgressiveJackpotCounter>(
+        node(), [](const std::string& value) { GameHandler::OnCounterUpdate().raise(value); });
     GameHandler::OnBetChoose().subscribe(*this, [this](int jackpot, int, double) { changeJackpot(jackpot); });
     GameHandler::OnChangeIncreaseOrDecreaseBet().subscribe(*this,
                                                            [this](int jackpot) { changeJackpot(jackpot); });
-    if (!ticking_.isRunning()) changeJackpot(MEGA_JACKPOT);
+    changeJackpot(MEGA_JACKPOT);
 }
 
 void MegaPJCounter::changeJackpot(int jackpotLevel) {
     const auto level = static_cast<JackpotLevel>(jackpotLevel == NO_JACKPOT ? MEGA_JACKPOT : jackpotLevel);
-    updateProgressiveJackpotValue(
-        GameFeeds::instance().megaProgressiveJackpotKeyForLevel(level).value_or(""));
-    stop(ticking_);
-    ticking_ = start(*this, scheduleNextFakeUpdate());
-}
-
-void MegaPJCounter::updateProgressiveJackpotValue(const std::string& jackpotKey) {
-    jackpotKey_ = jackpotKey;
-    progressiveJackpotValue_ = GameFeeds::instance().progressiveJackpotValueForKey(jackpotKey);
-    publish();
-}
-
-void MegaPJCounter::publish() const {
-    const double shown = parseNumber(fixedNumber(progressiveJackpotValue_, 1)).value_or(0);
-    GameHandler::OnCounterUpdate().raise(Common::stringWithChips(std::trunc(shown)));
-}
-
-Routine MegaPJCounter::scheduleNextFakeUpdate() {
-    while (true) {
-        co_await wait(randomSource().randomFloat(.5, 1));
-        progressiveJackpotValue_ +=
-            .5 * GameFeeds::instance().progressiveJackpotEstimatedRateForKey(jackpotKey_);
-        publish();
-    }
+    counter_->changeProgressiveJackpotKey(
+        GameData::instance().megaProgressiveJackpotKeyForLevel(level).value_or(""));
 }
 
 void MPJackpotToolTip::enabled() {
-    const Json winners = GameFeeds::instance().megaProgressiveJackpotLeaderboard();
-    if (winners.is_array() && !winners.empty()) {
-        const Json& latest = winners.front();
-        const double ago = PlayerClock::instance().currentTimeStamp() - readDouble(latest, "timestamp", 0);
-        winnerText->setText(Common::stringWithDouble(readDouble(latest, "won", 0),
-                                                     FractionMode::NEVER_SHOW_FRACTION, 0, "$", false) +
-                            " won by " + readText(latest, "playerName", "") + " " +
-                            Common::formattedStringForTimeInterval(static_cast<std::int64_t>(ago), true) +
-                            " ago");
-    }
+    const std::string winner = latestJackpotWinner();
+    if (!winner.empty()) winnerText->setText(winner);
     after(*this, 3, [this] { setActive(node(), false); });
 }
 

@@ -1,26 +1,20 @@
 #pragma once
 // The shared jackpot on a machine's screen: a counter that follows the tier of the current bet and makes its
 // value look alive, and a notice of the latest winner.
-#include <string>
-
 #include "engine/graphics.h"
 #include "engine/names.h"
-#include "engine/routine.h"
+
+class ProgressiveJackpotCounter;
 
 class MegaPJCounter : public Component {
 public:
-    void updateProgressiveJackpotValue(const std::string& jackpotKey);
     void changeJackpot(int jackpotLevel);  // without a tier: the mega jackpot's
 
 protected:
     void started() override;
 
 private:
-    Routine scheduleNextFakeUpdate();
-    void publish() const;
-    std::string jackpotKey_;
-    double progressiveJackpotValue_ = 0;
-    RoutineHandle ticking_;
+    Weak<ProgressiveJackpotCounter> counter_;
 };
 
 class TopHud;

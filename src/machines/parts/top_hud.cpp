@@ -13,6 +13,7 @@
 #include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
+#include "ui/frame_cycle.h"
 
 void TopHud::created() {
     GameHandler::OnCounterUpdate().subscribe(*this, [this](const std::string& value) {
@@ -26,7 +27,7 @@ void TopHud::created() {
 
 void TopHud::started() {
     LoadValues();
-    if (megaPJBGImage && !megaPJAnimatingSprites.empty()) start(*this, animateBadge());
+    if (megaPJBGImage) FrameCycle::on(*megaPJBGImage, megaPJAnimatingSprites, 1);
     if (settingButton) settingButton->clicked.subscribe(*this, [this] { OnSettingButtonClick(); });
     if (canvasGroup) {
         canvasGroup->alpha = 0;
@@ -88,13 +89,6 @@ void TopHud::OnSettingButtonClick() {
     tweenRotation(gear, 90, {.seconds = .3});
     // At once: a spin that began meanwhile would go on beneath the panel.
     if (auto* lobby = BaseLobbyScene::instance()) lobby->OpenSettingsDialog();
-}
-
-Routine TopHud::animateBadge() {
-    for (std::size_t index = 0;; index = (index + 1) % megaPJAnimatingSprites.size()) {
-        megaPJBGImage->setSprite(megaPJAnimatingSprites[index]);
-        co_await wait(1);
-    }
 }
 
 namespace {

@@ -33,7 +33,6 @@ protected:
 
 private:
     void OnSettingButtonClick();
-    Routine animateBadge();
     void showChips(double seconds, const char* sound);
     double wantedChips_ = -1;
     bool hasShownChips_ = false;
