@@ -9,6 +9,7 @@
 #include "data/game_data.h"
 #include "data/periodic_bonus.h"
 #include "data/player_data.h"
+#include "dialogs/load_machine.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
@@ -52,6 +53,7 @@ void registerGame() {
         registerCollections();
         registerInbox();
         registerInboxPopup();
+        registerLoadMachine();
         registerPagedLobby();
         registerHighRollerMachines();
         registerClassicMachine();

@@ -33,6 +33,7 @@ void startAsGuest(Guide& guide) {
 void playAsGuest(Guide& guide) {
     startAsGuest(guide);
     visitPanels(guide);
+    visitCodeBuiltScreens(guide);
     visitMachines(guide);
 }
 

@@ -48,6 +48,7 @@ void expectChips(double before, double change, const std::string& what);
 // The tour's parts, each from the lobby and back to it.
 void visitPanels(Guide& guide);
 void visitMachines(Guide& guide);
+void visitCodeBuiltScreens(Guide& guide);
 void visitAsPlayer(Guide& guide);  // signs in, takes the gifts, signs out and in again
 void reachLobby(Guide& guide);
 constexpr const char* tourPlayer = "Robin";

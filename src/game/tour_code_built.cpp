@@ -1,0 +1,136 @@
+// The screens that are built in code: every bar, pane and dialog once, over the lobby.
+#include "core/ui_utils.h"
+#include "data/game_data.h"
+#include "data/player_data.h"
+#include "dialogs/bonus_pool_dialogs.h"
+#include "dialogs/collections_dialog_box.h"
+#include "dialogs/dialog_box_queue.h"
+#include "dialogs/forced_outcomes.h"
+#include "dialogs/level_up_dialog_box.h"
+#include "dialogs/settings_dialog_box.h"
+#include "dialogs/share_dialogs.h"
+#include "dialogs/simple_dialogs.h"
+#include "engine/clock.h"
+#include "game/tour_guide.h"
+#include "machines/spin/classic.h"
+#include "ui/bet_pane.h"
+#include "ui/bonus_pool_panel.h"
+#include "ui/bottom_hud.h"
+#include "ui/collection_items.h"
+#include "ui/collection_popup.h"
+#include "ui/custom_label.h"
+#include "ui/free_spin_arrow.h"
+#include "ui/pane.h"
+#include "ui/periodic_bonus_popup.h"
+#include "ui/placing.h"
+#include "ui/top_hud.h"
+
+namespace {
+
+constexpr double most = 999'999'999'999;
+constexpr int classicMachine = 0;
+
+void lookAt(Guide& guide, const std::string& name, const DialogPtr& dialog) {
+    auto& hand = guide.hand();
+    DialogBoxQueue::instance().showOrQueueDialogBox(dialog);
+    hand.play(.8);
+    guide.stop("code-built-" + name);
+    dialog->closeDialogBox();
+    hand.play(.1);
+    expect(DialogBoxQueue::instance().empty(), name + " does not close");
+}
+
+std::vector<Sprite> poolSymbols() {
+    std::vector<Sprite> symbols;
+    for (const char* icon : {"coin", "crown", "gem", "gift", "star"}) symbols.push_back(kitSprite(icon));
+    return symbols;
+}
+
+void visitDialogs(Guide& guide) {
+    lookAt(guide, "busy", BusyDialogBox::dialogBoxWithBusyMessage("Loading"));
+    lookAt(guide, "message",
+           GenericDialogBox::dialogBoxWithTitle("NOTICE", "This machine opens tomorrow.", {}));
+    lookAt(guide, "need-chips", NeedChipsDialogBox::dialogBoxWithDelegate({}));
+    lookAt(guide, "buy-chips", BuyChipsDialogBox::dialogBoxWithDelegate({}));
+    lookAt(guide, "new-machine", NewSlotMachineDialogBox::dialogBoxWithDelegate({}, {}, 0));
+    lookAt(guide, "machine-unlocked", SlotMachineUnlockedDialogBox::dialogBoxWithSlotMachineIndex(0));
+    lookAt(guide, "level-up", Dialog::LevelUpDialogBox::dialogBoxWithLevel(107, {most, most, true}, {}));
+    lookAt(guide, "share", CommonShareDialogBox::dialogBoxWithWinType(WinType::BIG_WIN, most, 0, {}));
+    lookAt(guide, "machine-upgraded",
+           UpgradeShareDialogBox::dialogBoxWithSlotMachineIndex(0, 3, {most, 25, most}, {}));
+    lookAt(guide, "bonus-pool-started",
+           BonusPoolStartedDialogBox::dialogBoxWithBonusPoolSymbols(poolSymbols(), utcNow() + 5 * 3600, {}));
+    lookAt(guide, "bonus-pool-won", BonusPoolWinDialogBox::dialogBoxWithChips({most, 4, most}, 0, {}));
+    lookAt(guide, "collections",
+           CollectionsDialogBox::dialogBoxWithSlotMachineIndex(machinesWithCollections().at(1), {}));
+    lookAt(guide, "outcomes", ForceSpinOutcomeDialogBox::dialogBoxWithSlotMachineIndex(0, {}));
+    lookAt(guide, "settings", SettingsDialogBox::dialogBoxWithDelegate({}));
+}
+
+void visitPanes(Guide& guide) {
+    auto& hand = guide.hand();
+    MegaPJSelectionPane& bets =
+        MegaPJSelectionPane::paneWithBets({100, 500, 1000, 5000, 10000, 50000, 1e6, most}, 5000, {});
+    hand.play(.5);
+    guide.stop("code-built-bets");
+    bets.onExit();
+    PeriodicBonusPopup::displayInstanceOnUserActivate();
+    hand.play(1.2);
+    guide.stop("code-built-timed-bonuses");
+    hand.tap("CollectButton");
+    hand.play(.5);
+    expect(!guide.isThere("PeriodicBonusRow"), "the timed bonuses do not close");
+}
+
+void visitBars(Guide& guide) {
+    auto& hand = guide.hand();
+    Node& screen = UIUtils::createCanvas(false, CanvasOrder::pane).node();
+    addPicture(screen, "Background", "lobby_background", filling(-171, 0, -171, 0));
+    TopHUD& top = TopHUD::topHUDWithInitialChipCount(screen, most);
+    top.chipCounter->setTargetValue(most, 0);
+    BottomHUD& bottom = BottomHUD::initHUD(screen, {});
+    bottom.updateInboxBadge(12);
+    bottom.showCollectBonusButton();
+    Node& arrow = FreeSpinTokenIndicatorArrow::createInstance(screen).node();
+    arrow.setPlace(fixed(arrow.size(), {-300, 0}));
+    CustomLabel& digits = CustomLabel::labelWithFolderPathForGlyphs(&screen, "");
+    digits.setCurrencyAmount(most);
+    digits.node().setAnchoredPosition({80, 60});
+    PlayerData::instance().addBonusPoolSymbol("Symbol.Bonus1", classicMachine);
+    PlayerData::instance().addBonusPoolChips(12345, classicMachine);
+    Node& pool = UI::BonusPool::bonusPoolWithSlotMachineIndex(screen, classicMachine, poolSymbols()).node();
+    pool.setPlace(fixed(pool.size(), {-20, 0}, {1, .5f}, {1, .5f}));
+    CollectionPopup& items =
+        CollectionPopup::initWithSlotMachineIndex(screen, machinesWithCollections().at(1));
+    items.node().setAnchoredPosition({30, -640});
+    std::vector<std::string> ids;
+    for (const CollectionItem& item : nextCollectionLevel(machinesWithCollections().at(1)).items)
+        ids.push_back(item.id);
+    ids.resize(std::min<std::size_t>(ids.size(), 3));
+    items.setResourceIDs(ids);
+    items.slideUpWithDelegate({});
+    hand.play(.6);
+    guide.stop("code-built-bars");
+    top.onMegaPJDisplayClick();
+    bottom.hideCollectBonusButton();
+    top.megaPJDisplay->updateProgressiveJackpotLevel(NO_JACKPOT);
+    hand.play(.5);
+    guide.stop("code-built-bars-locked");
+    destroy(screen);
+    PlayerData::instance().clearBonusPoolForSlotMachine(classicMachine);
+    hand.play(.1);
+    std::vector<std::string> tests;
+    for (int i = 1; i <= 18; ++i) tests.push_back("Test " + std::to_string(i));
+    DebugPane& pane = DebugPane::paneWithDebugButtonLabels(tests, {});
+    hand.play(.3);
+    guide.stop("code-built-tests");
+    pane.onExit();
+}
+
+}  // namespace
+
+void visitCodeBuiltScreens(Guide& guide) {
+    visitDialogs(guide);
+    visitPanes(guide);
+    visitBars(guide);
+}
