@@ -15,6 +15,7 @@
 #include "game/session.h"
 #include "net/game_data_config.h"
 #include "scenes/game_manager.h"
+#include "scenes/lobby_template.h"
 #include "scenes/purchase_question.h"
 
 namespace {
@@ -69,6 +70,7 @@ Json sampleDocument() {
 LobbyTest::LobbyTest()
     : document(sampleDocument()), stage({.web = std::make_unique<ScriptedWeb>(replies, asked)}) {
     registerGame();
+    registerLobby();  // anew: the tests of the start put a counter in its place
     settings().setText("serverHost", "127.0.0.1:1");
     settings().setInt("MAX_CLASSIC_SLOT_MACHINES_KEY", 3);
     settings().setInt("MAX_SLOT_MACHINES_KEY", 8);

@@ -493,7 +493,7 @@ TEST_F(SpinTest, onlyBetsThatPlayForAJackpotWearItsBadge) {
     ASSERT_TRUE(chooser);
     ASSERT_GE(chooser->bets().size(), 2U);
     const auto hasBadge = [&](int row) {
-        return chooser->rows->child(row)->findBelow("TierBadge")->isActive();
+        return chooser->rows->child(row)->findBelow("TierBadge") != nullptr;
     };
     EXPECT_TRUE(hasBadge(0));
     EXPECT_FALSE(hasBadge(1));
