@@ -1,6 +1,6 @@
 #include "dialogs/bonus_pool_dialogs.h"
 
-#include "data/game_data.h"
+#include "data/game_bonuses.h"
 #include "ui/placing.h"
 
 namespace {
@@ -16,7 +16,7 @@ std::string whole(double chips) {
 void addWheel(Node& panel, int multiplier) {
     Node& colours =
         putBelow(addFrame(panel, "_bonusPoolWheelColors", "ShareDialog-BonusPoolWheelColors").node(), 150);
-    const auto values = GameData::instance().bonusPoolMultipliersContaining(multiplier);
+    const auto values = GameBonuses::instance().bonusPoolMultipliersContaining(multiplier);
     const float pitch = colours.size().x / slots;
     for (int i = 0; i < static_cast<int>(values.size()); ++i) {
         const int value = values[static_cast<std::size_t>(i)];

@@ -4,8 +4,9 @@
 
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_machines.h"
+#include "data/player_collections.h"
+#include "data/player_progress.h"
 #include "dialogs/dialog_box_queue.h"
 #include "dialogs/share_dialogs.h"
 #include "machines/parts/game_handler.h"
@@ -37,7 +38,7 @@ private:
     void redeem(const CollectionLevel& next);
     void celebrate(double bonusChips);
     std::string collectionId() const;
-    bool isLocked() const { return PlayerData::instance().isSlotMachineLocked(machine_); }
+    bool isLocked() const { return PlayerProgress::instance().isSlotMachineLocked(machine_); }
 
     std::vector<int> machines_;
     int machine_ = 0, place_ = -1;  // in the list; -1: the machine has no collection
@@ -72,7 +73,7 @@ void CollectionsView::showMachine() {
 }
 
 void CollectionsView::addMachine(Node& content, const CollectionLevel& next) const {
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     const float middle = 30 + leftWide / 2;
     const auto under = [middle](float below, Vec2 size) {
         return fixed(size, {middle, -below}, {0, 1}, {.5f, 1});
@@ -160,8 +161,8 @@ void CollectionsView::page(int direction) {
 }
 
 std::string CollectionsView::collectionId() const {
-    return PlayerData::collectionIDPrefixForSlotMachine(machine_) +
-           std::to_string(PlayerData::instance().levelForSlotMachine(machine_));
+    return PlayerCollections::collectionIDPrefixForSlotMachine(machine_) +
+           std::to_string(PlayerCollections::instance().levelForSlotMachine(machine_));
 }
 
 void CollectionsView::ask(const CollectionItem& item) const {
@@ -169,7 +170,7 @@ void CollectionsView::ask(const CollectionItem& item) const {
     const Json collection = {
         {"objID", collectionId()},
         {"index", 0},
-        {"machineID", GameData::instance().slotMachineKeyFromIndex(machine_).value_or("")}};
+        {"machineID", GameMachines::instance().slotMachineKeyFromIndex(machine_).value_or("")}};
     GameController::askCollectionItem(compactJson(resource), compactJson(collection));
 }
 

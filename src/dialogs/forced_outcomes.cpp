@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_bonuses.h"
+#include "data/game_machines.h"
+#include "data/player_machines.h"
 #include "ui/placing.h"
 
 namespace {
@@ -64,10 +65,10 @@ bool suits(For machines, const std::string& mechanic) {
 
 // The first reel whose symbol the pool lacks; past the last one when it is full.
 int nextPoolReel(int slotMachineIndex) {
-    const Json* collected = PlayerData::instance().bonusPoolSymbolsForSlotMachine(slotMachineIndex);
+    const Json* collected = PlayerMachines::instance().bonusPoolSymbolsForSlotMachine(slotMachineIndex);
     int reel = 0;
     const auto isThere = [&] {
-        const Json symbol = GameData::instance().bonusPoolSymbolWithReelIndex(reel);
+        const Json symbol = GameBonuses::instance().bonusPoolSymbolWithReelIndex(reel);
         return collected && std::ranges::find(*collected, symbol) != collected->end();
     };
     while (reel < Common::REELS && isThere()) ++reel;
@@ -104,7 +105,7 @@ void addOutcome(BuiltDialog& dialog, int place, const Outcome& outcome, int mach
     button.node().setPlace(fixed(size, {first.x + cell.x * pitch.x, first.y - cell.y * pitch.y}, {.5f, 1}));
     addLabel(button.node(), "Label", outcome.label, filling(10, 6, 10, 12),
              {.font = "button", .size = 22, .fits = true});
-    button.setInteractable(suits(outcome.machines, GameData::instance().mechanicForSlotMachine(machine)));
+    button.setInteractable(suits(outcome.machines, GameMachines::instance().mechanicForSlotMachine(machine)));
 }
 
 template <std::size_t count>

@@ -2,6 +2,7 @@
 
 #include "core/sound_controller.h"
 #include "data/player_data.h"
+#include "data/player_identity.h"
 #include "machines/parts/game_handler.h"
 #include "ui/placing.h"
 #include "ui/toggles.h"
@@ -33,9 +34,9 @@ const std::vector<Setting>& allSettings() {
          }},
         {"Disable Max Bet",
          {"YES", "NO"},
-         [] { return PlayerData::instance().maxBetDisabled(); },
+         [] { return PlayerIdentity::instance().maxBetDisabled(); },
          [](bool on) {
-             PlayerData::instance().setMaxBetDisabled(on);
+             PlayerIdentity::instance().setMaxBetDisabled(on);
              GameHandler::OnMaxBetClick().raise();  // an open machine follows at once
          }}};
     return rows;

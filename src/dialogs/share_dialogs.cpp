@@ -4,7 +4,8 @@
 
 #include "core/game_controller.h"
 #include "data/player.h"
-#include "data/player_data.h"
+#include "data/player_identity.h"
+#include "data/player_shows.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
 #include "machines/spin/classic.h"
@@ -47,7 +48,7 @@ void handOn(const std::string& reply, const std::string& winName, double chipsWo
 
 void share(const std::string& winName, double chipsWon) {
     if (!Player::instance().isSignedInToFacebook()) return Player::instance().signInToFacebook();
-    URLRequest::getWinTokenForPlayerWithToken(PlayerData::instance().remotePlayerToken(), winName)
+    URLRequest::getWinTokenForPlayerWithToken(PlayerIdentity::instance().remotePlayerToken(), winName)
         .then([winName, chipsWon](const std::string& reply) { handOn(reply, winName, chipsWon); });
     GameController::wallPost();
 }
@@ -72,7 +73,7 @@ void addShareChoice(Node& panel) {
 
 bool ShareDialogBox::canShowShareDialogBoxWithWinType(WinType winType) {
     const SharedWin* win = sharedWin(winType);
-    return win && PlayerData::instance().canShowShareDialogForWinTypeName(win->name);
+    return win && PlayerShows::instance().canShowShareDialogForWinTypeName(win->name);
 }
 
 std::shared_ptr<DialogBox> CommonShareDialogBox::dialogBoxWithWinType(WinType winType, double chipsWon,
@@ -90,7 +91,7 @@ std::shared_ptr<DialogBox> CommonShareDialogBox::dialogBoxWithWinType(WinType wi
         const bool isShared = *win.name;
         if (isShared) {
             addShareChoice(panel);
-            PlayerData::instance().incrementShareDialogShowsForWinTypeName(win.name);
+            PlayerShows::instance().incrementShareDialogShowsForWinTypeName(win.name);
         }
         dialog.addAnswer("CollectBtn", "CommonScene-CollectButton", [win, chipsWon, isShared] {
             if (isShared && settings().getInt(sharingOff) == 0) share(win.name, chipsWon);

@@ -1,6 +1,6 @@
 #include "dialogs/simple_dialogs.h"
 
-#include "data/game_data.h"
+#include "data/game_store.h"
 #include "data/live_ops.h"
 #include "scenes/game_manager.h"
 #include "ui/busy_indicator.h"
@@ -81,7 +81,7 @@ DialogPtr NeedChipsDialogBox::dialogBoxWithDelegate(std::function<void()> onBuyN
 
 DialogPtr BuyChipsDialogBox::dialogBoxWithDelegate(DialogBox::OnClose onClose) {
     const DialogForm form{
-        "BuyChipsDialogBox", GameData::instance().buyChipsImageFilePath(), {640, 460}, "GET CHIPS"};
+        "BuyChipsDialogBox", GameStore::instance().buyChipsImageFilePath(), {640, 460}, "GET CHIPS"};
     const auto fill = [](BuiltDialog& dialog) {
         const Json* offer = LiveOps::instance().activePurchaseToUnlockEvent();
         const Json machines =

@@ -1,7 +1,6 @@
 // The screens that are built in code: every bar, pane and dialog once, over the lobby.
 #include "core/ui_utils.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/player_machines.h"
 #include "dialogs/bonus_pool_dialogs.h"
 #include "dialogs/collections_dialog_box.h"
 #include "dialogs/dialog_box_queue.h"
@@ -96,8 +95,8 @@ void visitBars(Guide& guide) {
     CustomLabel& digits = CustomLabel::labelWithFolderPathForGlyphs(&screen, "");
     digits.setCurrencyAmount(most);
     digits.node().setAnchoredPosition({80, 60});
-    PlayerData::instance().addBonusPoolSymbol("Symbol.Bonus1", classicMachine);
-    PlayerData::instance().addBonusPoolChips(12345, classicMachine);
+    PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus1", classicMachine);
+    PlayerMachines::instance().addBonusPoolChips(12345, classicMachine);
     Node& pool = UI::BonusPool::bonusPoolWithSlotMachineIndex(screen, classicMachine, poolSymbols()).node();
     pool.setPlace(fixed(pool.size(), {-20, 0}, {1, .5f}, {1, .5f}));
     CollectionPopup& items =
@@ -117,7 +116,7 @@ void visitBars(Guide& guide) {
     hand.play(.5);
     guide.stop("code-built-bars-locked");
     destroy(screen);
-    PlayerData::instance().clearBonusPoolForSlotMachine(classicMachine);
+    PlayerMachines::instance().clearBonusPoolForSlotMachine(classicMachine);
     hand.play(.1);
     std::vector<std::string> tests;
     for (int i = 1; i <= 18; ++i) tests.push_back("Test " + std::to_string(i));

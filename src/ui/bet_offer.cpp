@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
-#include "data/player_data.h"
+#include "data/game_feeds.h"
+#include "data/game_settings.h"
+#include "data/player_wallet.h"
 #include "ui/frame_cycle.h"
 #include "ui/jackpot_counter.h"
 #include "ui/mega_pj_display.h"
@@ -31,7 +33,7 @@ std::vector<double> offeredBets(const std::vector<double>& bets, const std::vect
 // A broken row ends the list, so that the others keep their numbers.
 std::vector<double> jackpotTierMinimums() {
     std::vector<double> minimums;
-    const Json* defs = GameData::instance().megaProgressiveJackpotDefs();
+    const Json* defs = GameFeeds::instance().megaProgressiveJackpotDefs();
     if (!defs || !defs->is_array()) return minimums;
     for (const Json& def : *defs) {
         try {
@@ -45,13 +47,12 @@ std::vector<double> jackpotTierMinimums() {
 }
 
 JackpotLevel jackpotLevelOf(double bet, const std::vector<double>& offered) {
-    const GameData& game = GameData::instance();
     if (jackpotTierMinimums().empty()) return NO_JACKPOT;
-    if (game.restrictedMegaPJEligibility()) {
-        const int suiting = PlayerData::instance().defaultAdaptiveBetIndexForBetAmounts(offered);
+    if (GameSettings::instance().restrictedMegaPJEligibility()) {
+        const int suiting = PlayerWallet::instance().defaultAdaptiveBetIndexForBetAmounts(offered);
         if (bet < offered.at(static_cast<std::size_t>(suiting))) return NO_JACKPOT;
     }
-    return std::min(game.megaProgressiveJackpotLevelForBet(bet), SUPER_MEGA_JACKPOT);
+    return std::min(GameFeeds::instance().megaProgressiveJackpotLevelForBet(bet), SUPER_MEGA_JACKPOT);
 }
 
 namespace {

@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "data/game_data.h"
+#include "data/game_feeds.h"
 #include "engine/names.h"
 #include "engine/node.h"
 

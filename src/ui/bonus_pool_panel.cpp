@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "core/ui_utils.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_art.h"
+#include "data/game_bonuses.h"
+#include "data/player_machines.h"
 #include "engine/clock.h"
 #include "ui/countdown.h"
 #include "ui/placing.h"
@@ -32,7 +33,7 @@ void BonusPool::build(const std::vector<Sprite>& icons) {
     timer_ = addLabel(meter, "BonusPoolTimer", "00:00:00", {{0, 1}, {1, 1}, {.5f, 1}, {0, -12}, {-12, 26}},
                       {.size = 20, .fits = true});
     constexpr float top = 44, pitch = 72;
-    const std::string prefix = GameData::instance().assetPrefixForSlotMachine(slotMachineIndex_).value_or("");
+    const std::string prefix = GameArt::instance().assetPrefixForSlotMachine(slotMachineIndex_).value_or("");
     for (int reel = 0; reel < Common::REELS; ++reel) {
         const auto index = static_cast<std::size_t>(reel);
         Image& symbol = UIUtils::createImage(&meter, {});
@@ -48,7 +49,7 @@ void BonusPool::build(const std::vector<Sprite>& icons) {
 }
 
 void BonusPool::update() {
-    const double end = PlayerData::instance().bonusPoolEndTimeForSlotMachine(slotMachineIndex_);
+    const double end = PlayerMachines::instance().bonusPoolEndTimeForSlotMachine(slotMachineIndex_);
     const bool isRunning = end > utcNow();
     setActive(panel_.get(), isRunning);
     if (!isRunning) return;
@@ -58,16 +59,16 @@ void BonusPool::update() {
 }
 
 void BonusPool::updateBonusPoolChips() {
-    const double chips = PlayerData::instance().bonusPoolChipsForSlotMachine(slotMachineIndex_);
+    const double chips = PlayerMachines::instance().bonusPoolChipsForSlotMachine(slotMachineIndex_);
     counter_->setText(Common::stringWithDouble(chips, FractionMode::NEVER_SHOW_FRACTION, 0, "", false));
 }
 
 // With the last symbol the time no longer matters.
 void BonusPool::updateBonusPoolSymbols() {
-    const Json* collected = PlayerData::instance().bonusPoolSymbolsForSlotMachine(slotMachineIndex_);
+    const Json* collected = PlayerMachines::instance().bonusPoolSymbolsForSlotMachine(slotMachineIndex_);
     int count = 0;
     for (int reel = 0; reel < Common::REELS; ++reel) {
-        const Json symbol = GameData::instance().bonusPoolSymbolWithReelIndex(reel);
+        const Json symbol = GameBonuses::instance().bonusPoolSymbolWithReelIndex(reel);
         const bool isThere = collected && std::ranges::find(*collected, symbol) != collected->end();
         setActive(symbols_[static_cast<std::size_t>(reel)]->node(), isThere);
         count += isThere;

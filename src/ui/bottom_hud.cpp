@@ -1,8 +1,9 @@
 #include "ui/bottom_hud.h"
 
-#include "data/game_data.h"
+#include "data/game_bonuses.h"
 #include "data/live_ops.h"
-#include "data/player_data.h"
+#include "data/player_clock.h"
+#include "data/player_counters.h"
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "fx/cc_transform.h"
@@ -80,7 +81,7 @@ Node& BottomHUD::addWheelButton(const std::string& name, const char* word, const
 // How many spins are still missing to the super spin; a star at its end.
 void BottomHUD::addMeter() {
     auto& meter = ProgressMeter::progressMeterWithValue(
-        *bar_, PlayerData::instance().bonusWheelSuperCounter(), "MainScene-BonusWheelProgressMeter");
+        *bar_, PlayerCounters::instance().bonusWheelSuperCounter(), "MainScene-BonusWheelProgressMeter");
     bonusWheelProgressMeter = meter;
     putAt(meter.node(), {left, -barSize.y + meter.node().size().y + 10});
     Node& star = addFrame(meter.node(), "BonusWheelStar", "MainScene-BonusWheelStar").node();
@@ -107,11 +108,11 @@ void BottomHUD::updateInboxBadge(int count) {
     setActive(badgeCount_->node().parent(), count > 0);
 }
 
-bool BottomHUD::isBonusSpinAvailable() { return PlayerData::instance().timeOfNextBonus() < utcNow(); }
+bool BottomHUD::isBonusSpinAvailable() { return PlayerClock::instance().timeOfNextBonus() < utcNow(); }
 
 void BottomHUD::showCollectBonusButton() {
-    const PlayerData& player = PlayerData::instance();
-    const int interval = GameData::instance().bonusWheelSuperInterval();
+    const PlayerCounters& player = PlayerCounters::instance();
+    const int interval = GameBonuses::instance().bonusWheelSuperInterval();
     const bool isFull = player.bonusWheelSuperCounter() == interval,
                hasEvent = LiveOps::instance().activeSuperSpinEvent();
     showWheel(isFull || hasEvent || player.bonusWheelSuperSpins() > 0);
@@ -130,7 +131,7 @@ void BottomHUD::hideCollectBonusButton() {
     setActive(buySuperSpinButton_.get(), true);
     setActive(timerBackground_.get(), true);
     Countdown::on(*bonusWheelTimerLabel_)
-        .countTo(PlayerData::instance().timeOfNextBonus(), [self = Weak(*this)] {
+        .countTo(PlayerClock::instance().timeOfNextBonus(), [self = Weak(*this)] {
             if (self) self->showCollectBonusButton();
         });
 }

@@ -1,8 +1,8 @@
 #include "ui/chip_counter.h"
 
-#include "data/game_data.h"
+#include "data/game_store.h"
 #include "data/periodic_bonus.h"
-#include "data/player_data.h"
+#include "data/player_wallet.h"
 #include "engine/clock.h"
 #include "ui/countdown.h"
 #include "ui/placing.h"
@@ -28,7 +28,7 @@ namespace {
 
 // The running sale whose end the bar tells; 0: none.
 double endOfSale() {
-    const Sale* sale = GameData::instance().saleData();
+    const Sale* sale = GameStore::instance().saleData();
     const double end = sale && sale->hudCountdownEnabled ? static_cast<double>(sale->endTime) : 0;
     return end > utcNow() ? end : 0;
 }
@@ -56,7 +56,7 @@ void ChipCounter::addBuyButton() {
 }
 
 void ChipCounter::updateChipsWithIncrement(double seconds, Done onComplete) {
-    setTargetValue(PlayerData::instance().chips(), seconds, std::move(onComplete));
+    setTargetValue(PlayerWallet::instance().chips(), seconds, std::move(onComplete));
 }
 
 void ChipCounter::setTargetValue(double target, double seconds, Done onComplete) {

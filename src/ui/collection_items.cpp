@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "core/common.h"
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_art.h"
+#include "data/game_machines.h"
+#include "data/player_collections.h"
 #include "engine/errors.h"
 #include "net/url_request.h"
 
@@ -12,7 +13,7 @@ namespace {
 
 // What five wilds pay in the machine's usual table, raised by the level on offer.
 double jackpotOf(int machine, int nextLevel) {
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     const Json* choices = game.parsChoicesForSlotMachine(machine);
     const Json* normal = choices ? findMember(*choices, "normal") : nullptr;
     if (!normal) return 0;
@@ -22,8 +23,8 @@ double jackpotOf(int machine, int nextLevel) {
 }
 
 std::vector<CollectionItem> itemsFor(int machine, int nextLevel) {
-    const GameData& game = GameData::instance();
-    const Json owned = PlayerData::instance().resources();
+    const GameMachines& game = GameMachines::instance();
+    const Json owned = PlayerCollections::instance().resources();
     const Json* required = game.requiredResourcesForSlotMachine(machine, nextLevel);
     const Json* choices = game.requiredResourceChoicesForSlotMachine(machine);
     std::vector<CollectionItem> items;
@@ -44,8 +45,8 @@ bool CollectionLevel::canRedeem() const {
 }
 
 CollectionLevel nextCollectionLevel(int slotMachineIndex) {
-    const GameData& game = GameData::instance();
-    CollectionLevel next{.level = PlayerData::instance().levelForSlotMachine(slotMachineIndex) + 1};
+    const GameMachines& game = GameMachines::instance();
+    CollectionLevel next{.level = PlayerCollections::instance().levelForSlotMachine(slotMachineIndex) + 1};
     if (next.isComplete()) return next;
     next.jackpot = jackpotOf(slotMachineIndex, next.level);
     next.freeSpins = game.freeSpinsForSlotMachine(slotMachineIndex, next.level, 3);
@@ -56,10 +57,10 @@ CollectionLevel nextCollectionLevel(int slotMachineIndex) {
 
 bool redeemCollection(int slotMachineIndex) {
     const CollectionLevel next = nextCollectionLevel(slotMachineIndex);
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     const Json* required = game.requiredResourcesForSlotMachine(slotMachineIndex, next.level);
     if (next.isComplete() || !next.canRedeem() || !required) return false;
-    PlayerData& player = PlayerData::instance();
+    PlayerCollections& player = PlayerCollections::instance();
     player.consumeResources(*required);
     player.setLevel(next.level, slotMachineIndex);
     if (const Json* rewards = game.bonusResourcesForSlotMachine(slotMachineIndex, next.level))
@@ -70,7 +71,7 @@ bool redeemCollection(int slotMachineIndex) {
 }
 
 std::vector<int> machinesWithCollections() {
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     std::vector<int> machines;
     for (const std::string& key : game.slotMachineKeys()) {
         const int index = game.slotMachineIndexFromKey(key);
@@ -83,7 +84,7 @@ std::vector<int> machinesWithCollections() {
 
 std::string collectionItemUrl(const std::string& resourceID) {
     return Common::getHostProtocol(HostRole::AssetHostRole) + Common::getHostByRole(HostRole::AssetHostRole) +
-           "/s/corvel/i/collection_items/" + GameData::instance().imageFileNameForResourceWithID(resourceID);
+           "/s/corvel/i/collection_items/" + GameArt::instance().imageFileNameForResourceWithID(resourceID);
 }
 
 void loadCollectionItem(Image& image, const std::string& resourceID) {

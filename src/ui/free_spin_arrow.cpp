@@ -1,6 +1,6 @@
 #include "ui/free_spin_arrow.h"
 
-#include "data/player_data.h"
+#include "data/player_wallet.h"
 #include "engine/tween.h"
 #include "ui/placing.h"
 
@@ -14,9 +14,9 @@ FreeSpinTokenIndicatorArrow& FreeSpinTokenIndicatorArrow::createInstance(Node& p
     putAbove(badge, arrow.size().y - 15);
     self.arrow_ = arrow;
     self.badge_ = badge;
-    Text& number = addLabel(badge, "Tokens", std::to_string(PlayerData::instance().freeSpinTokens()),
+    Text& number = addLabel(badge, "Tokens", std::to_string(PlayerWallet::instance().freeSpinTokens()),
                             filling(6, 4, 6, 6), {.font = "text", .size = 48, .fits = true});
-    PlayerData::FreeSpinTokensChanged.subscribe(self, [&number, &node](int tokens, int) {
+    PlayerWallet::FreeSpinTokensChanged.subscribe(self, [&number, &node](int tokens, int) {
         number.setText(std::to_string(tokens));
         if (tokens <= 0) destroy(node);
     });

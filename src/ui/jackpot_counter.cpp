@@ -4,7 +4,7 @@
 
 #include "base/number_text.h"
 #include "core/common.h"
-#include "data/game_data.h"
+#include "data/game_feeds.h"
 #include "engine/engine.h"
 #include "ui/placing.h"
 
@@ -24,7 +24,7 @@ ProgressiveJackpotCounter& ProgressiveJackpotCounter::progressiveJackpotCounterW
 }
 
 void ProgressiveJackpotCounter::created() {
-    GameData::progressiveJackpotDataUpdated.subscribe(*this, [this] { updateProgressiveJackpotValue(); });
+    GameFeeds::progressiveJackpotDataUpdated.subscribe(*this, [this] { updateProgressiveJackpotValue(); });
 }
 
 void ProgressiveJackpotCounter::enabled() { start(*this, tick()); }
@@ -35,12 +35,12 @@ void ProgressiveJackpotCounter::changeProgressiveJackpotKey(const std::string& k
 }
 
 void ProgressiveJackpotCounter::updateProgressiveJackpotValue() {
-    value_ = GameData::instance().progressiveJackpotValueForKey(key_);
+    value_ = GameFeeds::instance().progressiveJackpotValueForKey(key_);
     show();
 }
 
 void ProgressiveJackpotCounter::grow() {
-    value_ += GameData::instance().progressiveJackpotEstimatedRateForKey(key_) * .5;
+    value_ += GameFeeds::instance().progressiveJackpotEstimatedRateForKey(key_) * .5;
     show();
 }
 

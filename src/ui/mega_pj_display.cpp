@@ -11,7 +11,7 @@ Sprite jackpotTierSprite(const std::string& prefix, JackpotLevel tier) {
 }
 
 std::string jackpotKeyOf(JackpotLevel tier) {
-    return GameData::instance().megaProgressiveJackpotKeyForLevel(tier).value_or("");
+    return GameFeeds::instance().megaProgressiveJackpotKeyForLevel(tier).value_or("");
 }
 
 Event<>& MegaPJDisplay::jackpotButtonClick() {

@@ -4,7 +4,7 @@
 #include <array>
 #include <functional>
 
-#include "data/game_data.h"
+#include "data/game_feeds.h"
 #include "engine/widgets.h"
 #include "ui/jackpot_counter.h"
 

@@ -1,7 +1,8 @@
 #include "ui/mega_pj_tooltip.h"
 
-#include "data/game_data.h"
-#include "data/player_data.h"
+#include "data/game_feeds.h"
+#include "data/game_machines.h"
+#include "data/player_clock.h"
 #include "engine/routine.h"
 #include "ui/placing.h"
 
@@ -30,10 +31,10 @@ std::string chipsWon(const Json& winner) { return Common::stringWithChips(readDo
 }  // namespace
 
 std::string latestJackpotWinner() {
-    const Json winners = GameData::instance().megaProgressiveJackpotLeaderboard();
+    const Json winners = GameFeeds::instance().megaProgressiveJackpotLeaderboard();
     if (!winners.is_array() || winners.empty()) return "";
     const Json& latest = winners.front();
-    const double ago = PlayerData::instance().currentTimeStamp() - readDouble(latest, "timestamp", 0);
+    const double ago = PlayerClock::instance().currentTimeStamp() - readDouble(latest, "timestamp", 0);
     return chipsWon(latest) + " won by " + readText(latest, "playerName", "") + " " +
            Common::formattedStringForTimeInterval(static_cast<std::int64_t>(ago), true) + " ago";
 }
@@ -64,7 +65,7 @@ Node& MegaPJTooltip::megaPJTooltipWithType(Node& parent, MegaPJTooltipType type,
 }
 
 Node& MegaPJTooltip::megaPJWinnerTooltip(Node& parent, const Json& winner, Dismiss dismiss) {
-    const GameData& game = GameData::instance();
+    const GameMachines& game = GameMachines::instance();
     Node& bubble = addBubble(parent, "mpj_tooltip_win_notif", {480, 138}, std::move(dismiss)).node();
     addLine(bubble, "winAmountLabel", chipsWon(winner), 14, 56, 50);
     const int machine = game.slotMachineIndexFromKey(readText(winner, "machineID", ""));

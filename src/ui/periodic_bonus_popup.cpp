@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/periodic_bonus.h"
-#include "data/player_data.h"
+#include "data/player_wallet.h"
 #include "engine/tween.h"
 #include "ui/countdown.h"
 #include "ui/placing.h"
@@ -14,7 +14,7 @@ using Manager = PeriodicBonusManager;
 constexpr float rowPitch = 150;
 
 bool isDue(const char* key) { return Manager::instance().isPeriodicBonusAvailable(key); }
-bool hasTokens() { return PlayerData::instance().freeSpinTokens() > 0; }
+bool hasTokens() { return PlayerWallet::instance().freeSpinTokens() > 0; }
 
 // One bonus: due, with its amount, or with the time until it is.
 class PeriodicBonusRow : public Component {

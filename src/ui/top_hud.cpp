@@ -4,7 +4,9 @@
 
 #include "core/sound_controller.h"
 #include "core/ui_utils.h"
-#include "data/player_data.h"
+#include "data/game_economy.h"
+#include "data/player_collections.h"
+#include "data/player_progress.h"
 #include "dialogs/dialog_box_queue.h"
 #include "dialogs/settings_dialog_box.h"
 #include "ui/placing.h"
@@ -48,7 +50,7 @@ LevelIndicator& LevelIndicator::levelIndicatorWithSlotMachineIndex(Node& parent,
 }
 
 void LevelIndicator::update() {
-    const int level = PlayerData::instance().levelForSlotMachine(slotMachineIndex_);
+    const int level = PlayerCollections::instance().levelForSlotMachine(slotMachineIndex_);
     for (int i = 0; i < static_cast<int>(stars_.size()); ++i) {
         const char* frame = i < level ? "CommonScene-GoldStar" : "CommonScene-GreyStar";
         stars_[static_cast<std::size_t>(i)]->setSprite(UIUtils::getKeySprite(frame));
@@ -92,8 +94,8 @@ void TopHUD::build(Node& bar, double chips) {
 }
 
 void TopHUD::updatePlayerLevelAndXP() {
-    const PlayerData& player = PlayerData::instance();
-    const GameData& game = GameData::instance();
+    const PlayerProgress& player = PlayerProgress::instance();
+    const GameEconomy& game = GameEconomy::instance();
     const int level = player.level();
     levelBar_->setLevel(level, std::trunc(player.XP()), game.requiredXPForPlayerLevel(level),
                         game.requiredXPForPlayerLevel(level + 1));

@@ -1,6 +1,8 @@
 // The dialogs that machines and lobby open through the queue.
 #include "core/ui_utils.h"
 #include "data/player.h"
+#include "data/player_collections.h"
+#include "data/player_identity.h"
 #include "dialogs/bonus_pool_dialogs.h"
 #include "dialogs/collections_dialog_box.h"
 #include "dialogs/dialog_box_queue.h"
@@ -128,7 +130,7 @@ TEST_F(BuiltDialogs, ABonusPoolShowsWhatItHas) {
 TEST_F(BuiltDialogs, SwitchesActAtOnce) {
     show(SettingsDialogBox::dialogBoxWithDelegate(closing));
     tap("Disable Max Bet/_bgImage");
-    EXPECT_TRUE(wallet().maxBetDisabled());
+    EXPECT_TRUE(PlayerIdentity::instance().maxBetDisabled());
     tap("CloseButton");
     EXPECT_EQ(done, "closed ");
 }
@@ -161,13 +163,13 @@ TEST_F(CollectionsDialog, ABoughtItemThatNeverComesLocksNothing) {
 }
 
 TEST_F(CollectionsDialog, RedeemingTakesTheItemsOnceAndPaysTheLevel) {
-    wallet().addResources({{"Resource.Hat", 3}});
+    PlayerCollections::instance().addResources({{"Resource.Hat", 3}});
     show(CollectionsDialogBox::dialogBoxWithSlotMachineIndex(7, closing));
     tap("RedeemButton");
     play(.4);
     EXPECT_EQ(wallet().chips(), 150000);
-    EXPECT_EQ(wallet().levelForSlotMachine(7), 1);
-    EXPECT_EQ(readInt(wallet().resources(), "Resource.Hat"), 1);
+    EXPECT_EQ(PlayerCollections::instance().levelForSlotMachine(7), 1);
+    EXPECT_EQ(readInt(PlayerCollections::instance().resources(), "Resource.Hat"), 1);
     tap("CollectButton");
     play(2.5);
     EXPECT_EQ(textOf("ChipsLabel"), "Bonus Coins!\n$50,000.00");
@@ -179,7 +181,7 @@ TEST_F(CollectionsDialog, RedeemingTakesTheItemsOnceAndPaysTheLevel) {
 
 // The award is still shown when the player leaves.
 TEST_F(CollectionsDialog, ClosingInTheMiddleOfAnAwardIsTheEnd) {
-    wallet().addResources({{"Resource.Hat", 2}});
+    PlayerCollections::instance().addResources({{"Resource.Hat", 2}});
     const DialogPtr dialog = CollectionsDialogBox::dialogBoxWithSlotMachineIndex(7, closing);
     show(dialog);
     tap("RedeemButton");

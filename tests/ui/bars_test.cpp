@@ -1,6 +1,7 @@
 // The code-built bars with the player's data behind them.
 #include "data/game_data.h"
 #include "data/periodic_bonus.h"
+#include "data/player_clock.h"
 #include "engine/clock.h"
 #include "scenes/lobby_fixture.h"
 #include "ui/bottom_hud.h"
@@ -106,7 +107,7 @@ TEST_F(CodeBuiltBars, TheArrowGoesWithTheLastToken) {
 }
 
 TEST_F(CodeBuiltBars, TheWheelsTimeEndsInItsButton) {
-    wallet().setTimeOfNextBonus();
+    PlayerClock::instance().setTimeOfNextBonus();
     std::string tapped;
     BottomHUD& bar = BottomHUD::initHUD(screen, [&](const std::string& name) { tapped += name; });
     EXPECT_EQ(textOf("WheelTime").substr(0, 5), "3:59:");

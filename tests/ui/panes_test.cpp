@@ -1,6 +1,7 @@
 // Panes over the whole screen, and what those who test the game open.
 #include "data/game_data.h"
 #include "data/periodic_bonus.h"
+#include "data/player_machines.h"
 #include "dialogs/dialog_box_queue.h"
 #include "dialogs/forced_outcomes.h"
 #include "dialogs/load_machine.h"
@@ -79,8 +80,8 @@ TEST_F(Panes, MoreThanFiveBetsScroll) {
 }
 
 TEST_F(Panes, AForcedPoolSymbolIsTheNextOne) {
-    wallet().addBonusPoolSymbol("Symbol.Bonus0", 7);
-    wallet().addBonusPoolSymbol("Symbol.Bonus1", 7);
+    PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus0", 7);
+    PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus1", 7);
     ForcedReels reels;
     const auto keep = [&](const ForcedReels& forced) { reels = forced; };
     DialogBoxQueue::instance().setParentLayer(Node::create("Screen"));
@@ -97,8 +98,8 @@ TEST_F(Panes, ThePoolIsSeenWhileItRuns) {
     Node& screen = add<Canvas>(Node::create("Screen")).node();
     auto& pool = UI::BonusPool::bonusPoolWithSlotMachineIndex(screen, 7);
     EXPECT_FALSE(isShown("BonusPoolCounter"));
-    wallet().addBonusPoolSymbol("Symbol.Bonus3", 7);
-    wallet().addBonusPoolChips(1234, 7);
+    PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus3", 7);
+    PlayerMachines::instance().addBonusPoolChips(1234, 7);
     pool.update();
     EXPECT_EQ(textOf("BonusPoolCounter"), "1,234");
     EXPECT_EQ(getBelow<Text>(*stage.player.find("BonusPoolTimer"))->text().substr(0, 2), "0:");
