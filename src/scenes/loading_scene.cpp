@@ -167,9 +167,13 @@ void LoadingUIComponent::created() {
         *this, [this](const RemoteContentUpdateProgress& now) { loadBar(now.Progress, now.Bytes); });
 }
 
+// It never runs backwards: what begins to count anew, as a download does, fills the rest.
 void LoadingUIComponent::loadBar(float fill, const std::string& bytes) {
+    if (fill < last_) start_ = shown_;
+    last_ = fill;
+    shown_ = std::max(shown_, start_ + (1 - start_) * fill);
     stopTweens(fillImage->node());
-    tweenFill(*fillImage, fill, {.seconds = .3});
+    tweenFill(*fillImage, shown_, {.seconds = .3});
     size->setText(bytes);
 }
 

@@ -52,6 +52,9 @@ public:
 
 protected:
     void created() override;
+
+private:
+    float last_ = 0, start_ = 0, shown_ = 0;
 };
 
 void registerLoadingScene();

@@ -20,6 +20,7 @@ void UISlotMachines::started() {
     const int classicCount = Common::GetMaxClassicSlotMachinesCount();
     CreateAllClassicSlotMachines(classicCount);
     CreateAllHighRollerSlotMachines(classicCount, Common::GetMaxSlotMachinesCount());
+    for (const Room* room : {&classic, &highRoller}) setActive(room->area->node(), false);  // until one opens
     OnClickHighRollerMachine();
 }
 
@@ -54,9 +55,9 @@ void UISlotMachines::fitTiles(Room& room) {
     const Vec2 gap{(space.x - width * columns) / (columns - 1),
                    std::min((space.y - width / slim * rows) / (rows - 1), wide)};
     room.page = (width + gap.x) * columns;
-    const Vec2 change = grid.cell + grid.gap - Vec2{width, width / slim} - gap;
-    if (std::abs(change.x) < .1f && std::abs(change.y) < .1f && grid.rows == static_cast<int>(rows)) return;
-    grid.cell = {width, width / slim};
+    const Vec2 cell{width, width / slim};
+    if (grid.cell == cell && grid.gap == gap && grid.rows == static_cast<int>(rows)) return;
+    grid.cell = cell;
     grid.gap = gap;
     grid.rows = static_cast<int>(rows);
     placesChanged();

@@ -5,12 +5,14 @@
 #include "engine/clock.h"
 #include "engine/content.h"
 #include "engine/display.h"
+#include "engine/event.h"
 #include "engine/storage.h"
 #include "engine/web.h"
 #include "engine/widgets.h"
 #include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
+#include "scenes/loading_scene.h"
 #include "scenes/lobby_fixture.h"
 #include "scenes/ui_slot_machine_selector.h"
 #include "scenes/ui_slot_machines.h"
@@ -244,6 +246,28 @@ TEST_F(Lobby, AnOpenMachineAnswersTheMouse) {
         stage.player.frames(2);
         EXPECT_EQ(isShown("PlayNowImageHolder"), isOpen) << machine;
     }
+}
+
+TEST_F(Lobby, OnlyTheOpenedRoomIsEverSeen) {
+    instantiate("LobbyScene");
+    for (int frame = 0; frame < 10; ++frame) {
+        stage.player.frames();
+        EXPECT_FALSE(isShown("ClassicRoom")) << frame;
+    }
+    EXPECT_TRUE(isShown("HighRollerRoom"));
+}
+
+// A download counts from the start again.
+TEST_F(Lobby, TheLoadingBarNeverRunsBackwards) {
+    const auto& bar = open<LoadingUIComponent>("Prefabs/UI/pfLoadingUICanvas");
+    float shown = 0;
+    for (const float progress : {.5f, .8f, 0.f, .4f, .9f, 1.f}) {
+        publish(RemoteContentUpdateProgress{progress, ""});
+        play(.5);
+        EXPECT_GE(bar.fillImage->fill, shown) << progress;
+        shown = bar.fillImage->fill;
+    }
+    EXPECT_FLOAT_EQ(shown, 1);
 }
 
 TEST_F(Lobby, OfflineARoomStaysAndRetryOpensTheOther) {
