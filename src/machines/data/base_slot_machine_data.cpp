@@ -10,6 +10,7 @@
 #include "data/player_machines.h"
 #include "data/player_wallet.h"
 #include "engine/content.h"
+#include "machines/data/machine_data_config.h"
 
 namespace {
 
@@ -87,6 +88,8 @@ void BaseSlotMachineData::setupBets() {
 }
 
 void BaseSlotMachineData::setupPlace() {
+    if (const auto title = MachineDataConfig::pInstance().GetCorrectionData(index_, "titleYPosition"))
+        assets_["titleYPosition"] = *title;
     const ReelPlace& place = theme_.place;
     reelGap_ = place.gapOnScreen ? place.gap : place.gap / 2;
     position_ = scaledPoint(0, place.y);

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "machines/data/machine_data_config.h"
 #include "machines/data/themes/machine_art.h"
 #include "machines/data/themes/machine_rows.h"
 
@@ -232,6 +233,20 @@ TEST(MachineTables, TheArtListFollowsTheEntriesNotTheFileNames) {
     const auto digits = artOf(rows, 65, ArtRole::startDialogDigit);
     ASSERT_EQ(digits.size(), 10u);
     EXPECT_EQ(digits[3], "steam_font_large_3");
+}
+
+TEST(MachineDataConfig, TheFirstRowOfAMachineCountsAndNamesAreExact) {
+    constexpr MachineCorrectionData rows[] = {
+        {89, "BaseReelY", 4}, {89, "titleYPosition", -12.5}, {89, "titleYPosition", 3}};
+    constexpr MachineAnimationSkipData skips[] = {{NodeAnimation, 72}};
+    MachineDataConfig config;
+    config.corrections = rows;
+    config.animationSkips = skips;
+    EXPECT_EQ(config.GetCorrectionData(89, "titleYPosition"), -12.5f);
+    EXPECT_EQ(config.GetCorrectionData(89, "TitleYPosition"), std::nullopt);
+    EXPECT_EQ(config.GetCorrectionData(72, "titleYPosition"), std::nullopt);
+    EXPECT_TRUE(config.GetAnimationCorrectionData(72, NodeAnimation));
+    EXPECT_FALSE(config.GetAnimationCorrectionData(72, HightlightPayline));
 }
 
 }  // namespace
