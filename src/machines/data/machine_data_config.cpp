@@ -8,7 +8,8 @@ const MachineDataConfig& MachineDataConfig::pInstance() {
     return config;
 }
 
-std::optional<float> MachineDataConfig::GetCorrectionData(int machineID, std::string_view correctionID) const {
+std::optional<float> MachineDataConfig::GetCorrectionData(int machineID,
+                                                          std::string_view correctionID) const {
     const auto found = std::ranges::find_if(corrections, [&](const MachineCorrectionData& row) {
         return row.machineID == machineID && row.correctionID == correctionID;
     });
