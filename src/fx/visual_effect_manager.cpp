@@ -14,8 +14,8 @@ void VQ_VisualEffectManager::prepareVFXManagerForGen2SlotMachine(int slotMachine
                                                                  const Json& animations) {
     const std::string folder = GameArt::instance().pathForAssetWithName("", slotMachineIndex, false);
     for (const Json& name : asList(animations)) {
-        if (const std::string file = joinBelow(folder, toText(name, "animList")); !file.empty())
-            loadXMLEffectFromFile(file);
+        guarded("effect file of a machine",
+                [&] { loadXMLEffectFromFile(joinBelow(folder, toText(name, "animList"))); });
     }
 }
 
