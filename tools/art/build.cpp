@@ -64,6 +64,7 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
     Studio studio(pieces, folders.output, folders.cache);
     addKit(studio, folders, kit);
     writeEffects(folders, scores, kit["pictures"]);
+    addEffectSheets(studio, folders, scores, standard);
 
     const Json gameData = parseObject(readFile(folders.output + "/game_data.json"));
     addItems(studio, gameData, standard);

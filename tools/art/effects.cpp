@@ -11,6 +11,7 @@
 #include "expression.h"
 #include "files.h"
 #include "fx/tweenfunc.h"
+#include "kit.h"
 
 namespace {
 
@@ -243,6 +244,33 @@ Json effectPictures(const Json& scores) {
         recipes[name] =
             letterPicture(readText(word, "text"), scores.at("letters").at(readText(word, "style")));
     return recipes;
+}
+
+void addEffectSheets(Studio& studio, const BuildFolders& folders, const Json& scores, const Values& values) {
+    for (const auto& [name, parts] : scores.at("sheets").items()) {
+        const std::string file = "packaged/VFXAssets/" + name + "-SpriteSheet-hd";
+        Picture sheet{file + ".png", {}, values, 0, 0, 1};
+        std::string frames;
+        for (const auto& [part, recipe] : parts.items()) {  // side by side
+            const double width = recipe.at("size")[0], height = recipe.at("size")[1];
+            Values own = textValues(readObject(recipe, "values", Json::object()));
+            own["width"] = fmt::format("{}", width);
+            own["height"] = fmt::format("{}", height);
+            sheet.layers.push_back({readText(recipe, "piece"), own, sheet.width, 0});
+            frames += fmt::format(
+                "<key>{0}-{1}.png</key><dict><key>frame</key><string>{{{{{2},0}},{{{3},{4}}}}}</string>"
+                "<key>offset</key><string>{{0,0}}</string><key>rotated</key><false/>"
+                "<key>sourceSize</key><string>{{{3},{4}}}</string></dict>\n",
+                name, part, sheet.width, width, height);
+            sheet.width += width;
+            sheet.height = std::max(sheet.height, height);
+        }
+        writeIfChanged(folders.output + "/" + file + ".plist",
+                       "<plist version=\"1.0\"><dict><key>frames</key><dict>\n" + frames +
+                           "</dict><key>metadata</key><dict><key>format</key><integer>2</integer></dict>"
+                           "</dict></plist>\n");
+        studio.add(std::move(sheet));
+    }
 }
 
 void writeEffects(const BuildFolders& folders, const Json& scores, const Json& pictures) {

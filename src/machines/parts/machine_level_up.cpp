@@ -10,6 +10,7 @@
 #include "data/spin_journal.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
+#include "fx/sheet_effect.h"
 #include "fx/visual_effect_manager.h"
 #include "machines/parts/coin_shower.h"
 #include "machines/parts/game_handler.h"
@@ -67,7 +68,7 @@ void buildLevelUp(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::popup);
     addShade(root, .7f);
     auto& dialog = add<Machine::LevelUpDialogBox>(root);
-    playEffect("win_big_light", root).loops = true;
+    UI::playLevelUpVFX(root).node().setPlace(fixed({}, {0, 200}));
     playEffect("level_up", root);
     Node& panel = addPicture(root, "Panel", "panel", fixed({620, 440}, {0, -20})).node();
     Node& star = addPicture(panel, "Star", "star", fixed({190, 190}, {0, 20}, {.5f, 1})).node();
