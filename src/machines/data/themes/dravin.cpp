@@ -73,16 +73,7 @@ constexpr AssetEntry music[] = {
     {"freeSpinCountLabelXOffset", 60},
     {"freeSpinCountLabelYOffset", 35},
 };
-constexpr AssetEntry mayan[] = {
-    {"titleYPosition", -7},
-    {"winFont", "_font_popup"},
-    {"symbolLand", Absent{}},
-    {"bonusWon", Absent{}},
-    {"winSoundFormat", Absent{}},
-    {"symbolVanishSound", Absent{}},
-    {"freeSpinCountLabelXOffset", 60},
-    {"freeSpinCountLabelYOffset", 35},
-};
+constexpr AssetEntry mayan[] = {{"winFont", "_font_popup"}};
 constexpr AssetEntry winter[] = {
     {"titleYPosition", -7},
     {"winFont", "_font_popup"},
@@ -93,17 +84,16 @@ constexpr AssetEntry trolls[] = {
     {"freeSpinsFrameYPosition", 10},
 };
 constexpr AssetEntry fourjuly[] = {
-    {"titleYPosition", 5},
-    {"freeSpinsFrameYPosition", 10},
     {"freeSpinCountLabelXOffset", 60},
     {"freeSpinCountLabelYOffset", 30},
 };
 
-constexpr Theme reskin(std::string_view name, std::string_view art, AssetEntries own = {}) {
+constexpr Theme reskin(std::string_view name, std::string_view art, AssetEntries own = {},
+                       AssetEntries last = {}) {
     return {.name = name,
             .family = SlotFamily::Dravin,
             .art = art,
-            .assets = {usualLook, skin, own},
+            .assets = {usualLook, skin, own, last},
             .place = {12, -345},
             .screen = noScreen};
 }
@@ -118,17 +108,17 @@ constexpr Theme themes[] = {
      .screen = noScreen},
     reskin("Luau", "luau", luau),
     reskin("Music", "music", music),
-    reskin("Mayan", "mayan", mayan),
+    reskin("Mayan", "mayan", music, mayan),
     reskin("Winter", "winter", winter),
     reskin("Condo", "condo"),
     reskin("Ice", "ice"),
     reskin("Totem", "totem"),
     reskin("Castaway", "castaway"),
     reskin("Trolls", "trolls", trolls),
-    reskin("Fourjuly", "fourjuly", fourjuly),
+    reskin("Fourjuly", "fourjuly", trolls, fourjuly),
     {.name = "TumbleMechanic",
      .family = SlotFamily::Dravin,
-     .assets = {usualLook, skin, fourjuly},
+     .assets = {usualLook, skin, trolls, fourjuly},
      .bar = BottomBar::asked,
      .place = {12, -345},
      .plain = "Fourjuly",
