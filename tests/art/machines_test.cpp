@@ -3,12 +3,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <map>
 #include <set>
 
 #include "art/files.h"
 #include "machines/data/themes/machine_rows.h"
-#include "machines/spin/spin.h"
+#include "machines/spin/whole_game.h"
 #include "sheets/sheet_source.h"
 
 namespace {
@@ -75,6 +76,33 @@ TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
         ++checked;
     }
     EXPECT_EQ(checked, 30);
+}
+
+// Some wait for their machine's screen, so that no build plays them yet.
+TEST(SheetSource, EveryClassicSheetThatIsWrittenCanBePlayed) {
+    const std::string folder = CONTENT_FOLDER "/machines/";
+    const Json lines = readCommented(folder + "lines.json");
+    int played = 0;
+    for (const auto& file : std::filesystem::directory_iterator(folder + "sheets")) {
+        const SheetSource source = readSheetSource(file.path());
+        if (!source.isClassic()) continue;
+        SCOPED_TRACE(source.name);
+        const Json document{{"mechanic", readText(source.document, "mechanic", "")},
+                            {"parsChoices", classicChoices(source)},
+                            {"payLines", classicPayLines(lines)},
+                            {"slotMachineConstants", lines.at("classic")}};
+        const auto winsOf = [](const auto& sheet) {
+            Random random(1);
+            double won = 0;
+            for (int game = 0; game < 10'000; ++game) won += playWholeGame(sheet, random).totalBets;
+            return won;
+        };
+        EXPECT_GT(source.family == "tumble" ? winsOf(readTumbleSheet(document, "normal"))
+                                            : winsOf(readClassicSheet(document, "normal")),
+                  5000);
+        ++played;
+    }
+    EXPECT_EQ(played, 7);
 }
 
 TEST(SheetSource, HoldsWhatIsWrittenAndKeepsScattersApart) {
