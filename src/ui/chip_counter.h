@@ -23,8 +23,10 @@ public:
     void setTargetValue(double target, double seconds, Done onComplete = {});
     void setIncrementSoundFileName(const std::string& name);  // below "Sounds/"; "": none
 
+    // NOLINTBEGIN(bugprone-virtual-near-miss)
     void enable() { setTakingTaps(true); }
     void disable() { setTakingTaps(false); }
+    // NOLINTEND(bugprone-virtual-near-miss)
 
 private:
     void addBuyButton();

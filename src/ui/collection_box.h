@@ -11,8 +11,10 @@ public:
     using OnTap = std::function<void(const CollectionItem&)>;
     static CollectionResourceBox& boxWithResourceID(Node& parent, const CollectionItem& item,
                                                     const OnTap& onAskClick, const OnTap& onBuyClick);
+    // NOLINTBEGIN(bugprone-virtual-near-miss)
     void enable() { setTakingTaps(true); }
     void disable() { setTakingTaps(false); }
+    // NOLINTEND(bugprone-virtual-near-miss)
 
 private:
     void addCount(const CollectionItem& item);

@@ -37,8 +37,10 @@ public:
                                                     const Words& words, bool enabled, OnToggle onToggle);
 
     // Without callback and sound.
+    // NOLINTBEGIN(bugprone-virtual-near-miss)
     void enable() { setEnabledAtOnce(true); }
     void disable() { setEnabledAtOnce(false); }
+    // NOLINTEND(bugprone-virtual-near-miss)
     void enableWithAnimation() { slideTo(true); }
     void disableWithAnimation() { slideTo(false); }
     bool isEnabled() const { return enabled_; }
