@@ -9,7 +9,6 @@
 #include "data/player_counters.h"
 #include "data/player_progress.h"
 #include "data/player_wallet.h"
-#include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
@@ -17,6 +16,7 @@
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/coin_flight.h"
+#include "ui/machine_icon.h"
 
 namespace {
 
@@ -197,10 +197,7 @@ void BuyChipsPopup::LoadMachineIcon() {
             {.font = "title", .size = 36, .fits = true});
     machineImage = addPicture(row, "MachineImage", "lock", fixed({76, 92}, {70, 0}, {0, .5f}));
     machineImage->keepsAspect = true;
-    const std::string key = "machine_" + std::to_string(machines.front() + 1) + "_icon_1-ipad";
-    engine::content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
-        if (asset.sprite()) machineImage->setSprite(*asset.sprite());
-    });
+    loadMachineIcon(*machineImage, machines.front());
 }
 
 void BuyChipsPopup::LoadChipsRow() {

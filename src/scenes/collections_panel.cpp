@@ -6,37 +6,14 @@
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_art.h"
 #include "data/game_machines.h"
-#include "data/player_collections.h"
 #include "data/player_progress.h"
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/parts/game_handler.h"
-#include "net/url_request.h"
 #include "scenes/lobby_touches.h"
-
-namespace {
-
-std::string itemPictureUrl(const std::string& resourceID) {
-    return Common::getHostProtocol(HostRole::AssetHostRole) + Common::getHostByRole(HostRole::AssetHostRole) +
-           "/s/corvel/i/collection_items/" + GameArt::instance().imageFileNameForResourceWithID(resourceID);
-}
-
-// What five wilds pay in the machine's usual table, raised by the level on offer.
-double jackpotOf(int machine, int nextLevel) {
-    const Json* choices = GameMachines::instance().parsChoicesForSlotMachine(machine);
-    const Json* normal = choices ? findMember(*choices, "normal") : nullptr;
-    if (!normal) return 0;
-    const Json wilds =
-        readObject(readObject(*normal, "payTable", Json::object()), "Symbol.Wild0", Json::object());
-    return readDouble(wilds, "5", 0) *
-           GameMachines::instance().jackpotMultiplierForSlotMachine(machine, nextLevel);
-}
-
-}  // namespace
 
 void CollectionsScript::started() {
     BasePopup::started();
@@ -48,13 +25,7 @@ void CollectionsScript::started() {
 }
 
 void CollectionsScript::listMachines() {
-    const GameMachines& game = GameMachines::instance();
-    for (const std::string& key : game.slotMachineKeys()) {
-        const int index = game.slotMachineIndexFromKey(key);
-        if (!game.noCollectionsForSlotMachine(index)) slotMachineIndices_.push_back(index);
-    }
-    std::ranges::stable_sort(slotMachineIndices_, {},
-                             [&game](int index) { return game.sortOrderForSlotMachine(index); });
+    slotMachineIndices_ = machinesWithCollections();
     const auto shown = std::ranges::find(slotMachineIndices_, slotMachineIndex);
     if (shown != slotMachineIndices_.end()) {
         displayIndex_ = static_cast<int>(shown - slotMachineIndices_.begin());
@@ -72,16 +43,15 @@ void CollectionsScript::updateDialogBox() {
     }
     loadIcon();
     machineName->setText(GameMachines::instance().nameForSlotMachine(slotMachineIndex));
-    const int nextLevel = PlayerCollections::instance().levelForSlotMachine(slotMachineIndex) + 1;
-    const bool maxedOut = nextLevel > Common::MAX_SLOT_MACHINE_LEVEL;
-    setActive(maxedOutRewards.get(), maxedOut);
-    setActive(notMaxedOutRewards.get(), !maxedOut);
+    const CollectionLevel next = nextCollectionLevel(slotMachineIndex);
+    setActive(maxedOutRewards.get(), next.isComplete());
+    setActive(notMaxedOutRewards.get(), !next.isComplete());
     for (int i = 0; i < starCount; ++i) {
-        stars[static_cast<std::size_t>(i)]->setSprite(kitSprite(i < nextLevel ? "star" : "star_empty"));
+        stars[static_cast<std::size_t>(i)]->setSprite(kitSprite(i < next.level ? "star" : "star_empty"));
     }
     setActive(unlockLevelOverlay.get(), PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex));
     setActive(redeemButton->node(), false);
-    if (!maxedOut) showNextLevel(nextLevel);
+    if (!next.isComplete()) showNextLevel(next);
     setActive(prevSlotMachineButton->node(), neighbour(-1) >= 0);
     setActive(nextSlotMachineButton->node(), neighbour(1) >= 0);
 }
@@ -98,25 +68,19 @@ void CollectionsScript::loadIcon() {
         });
 }
 
-void CollectionsScript::showNextLevel(int nextLevel) {
+void CollectionsScript::showNextLevel(const CollectionLevel& next) {
     const GameMachines& game = GameMachines::instance();
     backgroundBox->colour =
         Colour::hex(static_cast<std::uint32_t>(game.themeColorForSlotMachine(slotMachineIndex)));
     unlockLevelLabel->setText("Locked Until\nLevel " +
                               std::to_string(game.requiredPlayerLevelForSlotMachine(slotMachineIndex)));
-    showRewards(nextLevel);
-    const bool isReady = showItems(nextLevel);
-    setActive(redeemButton->node(), isReady);
-    setActive(howToHint.get(), !isReady);
+    jackpotLabel->setText(Common::stringWithChips(next.jackpot));
+    freeSpinsLabel->setText(std::to_string(next.freeSpins));
+    bonusChipsLabel->setText(Common::stringWithChips(next.bonusChips));
+    showItems(next.items);
+    setActive(redeemButton->node(), next.canRedeem());
+    setActive(howToHint.get(), !next.canRedeem());
     redeemButton->setInteractable(!PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex));
-}
-
-void CollectionsScript::showRewards(int nextLevel) {
-    const GameMachines& game = GameMachines::instance();
-    jackpotLabel->setText(Common::stringWithChips(jackpotOf(slotMachineIndex, nextLevel)));
-    freeSpinsLabel->setText(std::to_string(game.freeSpinsForSlotMachine(slotMachineIndex, nextLevel, 3)));
-    bonusChipsLabel->setText(
-        Common::stringWithChips(game.levelUpBonusChipsForSlotMachine(slotMachineIndex, nextLevel)));
 }
 
 void CollectionsScript::page(int direction) {
@@ -140,33 +104,19 @@ int CollectionsScript::neighbour(int direction) const {
 }
 
 void CollectionsScript::onRedeemClick() {
-    const GameMachines& game = GameMachines::instance();
-    PlayerCollections& player = PlayerCollections::instance();
-    const int nextLevel = player.levelForSlotMachine(slotMachineIndex) + 1;
-    const Json* required = game.requiredResourcesForSlotMachine(slotMachineIndex, nextLevel);
-    if (!required || !player.readyToRedeemCollectionForSlotMachine(slotMachineIndex)) return;
-    setActive(redeemButton->node(), false);
-    player.consumeResources(*required);
-    player.setLevel(nextLevel, slotMachineIndex);
-    if (const Json* rewards = game.bonusResourcesForSlotMachine(slotMachineIndex, nextLevel))
-        player.addResources(*rewards);
-    player.save();
-    player.sync();
+    if (!redeemCollection(slotMachineIndex)) return;
     playSoundEffect("Sounds/special_win");
     GameHandler::RefreshOnly();
     updateDialogBox();
     punchScale(slotMachineIcon->node(), {.15f, .15f}, .5);
 }
 
-void CollectionBox::initSetValues(const std::string& resourceID, int collectedCount, int requiredCount) {
-    const bool complete = collectedCount >= requiredCount;
-    countLabel->setText(std::to_string(collectedCount) + "/" + std::to_string(requiredCount));
-    setActive(countLabel->node(), !complete);
-    setActive(checkIcon->node(), complete);
-    setActive(readyLabel.get(), complete);
-    URLRequest::getImage(itemPictureUrl(resourceID), *resourceImage, [](Image& image, const Sprite& picture) {
-        if (picture) image.setSprite(picture);
-    });
+void CollectionBox::show(const CollectionItem& item) {
+    countLabel->setText(std::to_string(item.owned) + "/" + std::to_string(item.needed));
+    setActive(countLabel->node(), item.missing() > 0);
+    setActive(checkIcon->node(), !item.missing());
+    setActive(readyLabel.get(), !item.missing());
+    loadCollectionItem(*resourceImage, item.id);
 }
 
 // ---- How it looks
@@ -257,22 +207,9 @@ void buildCollections(Node& root, const Json&) {
 
 }  // namespace
 
-bool CollectionsScript::showItems(int nextLevel) {
-    const GameMachines& game = GameMachines::instance();
-    const Json owned = PlayerCollections::instance().resources();
-    const Json* required = game.requiredResourcesForSlotMachine(slotMachineIndex, nextLevel);
-    const Json* choices = game.requiredResourceChoicesForSlotMachine(slotMachineIndex);
+void CollectionsScript::showItems(const std::vector<CollectionItem>& items) {
     for (Node* old : boxes->children()) destroy(old);
-    if (!choices || !required) return false;
-    bool ready = true;
-    std::size_t number = 0;
-    for (const Json& choice : *choices) {
-        const std::string id = toText(choice.at(1), "item");
-        const int collected = readInt(owned, id, 0), needed = readInt(*required, id, 0);
-        ready = ready && collected >= needed;
-        buildBox(*boxes, number++).initSetValues(id, collected, needed);
-    }
-    return ready;
+    for (std::size_t i = 0; i < items.size(); ++i) buildBox(*boxes, i).show(items[i]);
 }
 
 void registerCollections() { registerTemplate("Collections", buildCollections); }

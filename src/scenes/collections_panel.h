@@ -7,6 +7,7 @@
 
 #include "dialogs/base_popup.h"
 #include "engine/graphics.h"
+#include "ui/collection_items.h"
 
 // One item of the next level: its picture, and how many of it the player has.
 class CollectionBox : public Component {
@@ -15,7 +16,7 @@ public:
     Weak<Text> countLabel;
     Weak<Node> readyLabel;
 
-    void initSetValues(const std::string& resourceID, int collectedCount, int requiredCount);
+    void show(const CollectionItem& item);
 };
 
 class CollectionsScript : public BasePopup {
@@ -37,9 +38,8 @@ protected:
 private:
     void listMachines();
     void loadIcon();
-    void showNextLevel(int nextLevel);
-    void showRewards(int nextLevel);
-    bool showItems(int nextLevel);  // true: the player owns them all
+    void showNextLevel(const CollectionLevel& next);
+    void showItems(const std::vector<CollectionItem>& items);
     void page(int direction);
     int neighbour(int direction) const;  // -1: none
 

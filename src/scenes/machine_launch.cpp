@@ -17,6 +17,7 @@
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "net/machine_manifest.h"
 #include "net/reporting.h"
+#include "ui/machine_icon.h"
 
 namespace {
 
@@ -71,10 +72,7 @@ const Node* MachineLaunch::tileOf(int index) const {
 void MachineLaunch::growFromTile(int index) {
     Node& picture = *loading_->findBelow("Picture");
     Image& icon = *getBelow<Image>(picture);
-    const std::string key = "machine_" + std::to_string(index + 1) + "_icon_1-ipad";
-    content().load(key, AssetKind::sprite).then(icon, [&icon](const Asset& asset) {
-        if (asset.sprite()) icon.setSprite(*asset.sprite());
-    });
+    loadMachineIcon(icon, index);
     const Node* tile = tileOf(index);
     if (!tile) return;
     icon.setSprite(get<Image>(*tile)->sprite());

@@ -8,7 +8,7 @@
 #include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "engine/clock.h"
-#include "engine/content.h"
+#include "ui/machine_icon.h"
 
 namespace {
 
@@ -79,11 +79,7 @@ void SlotMachineSelector::buildMachineParts() {
 }
 
 void SlotMachineSelector::loadIcon() {
-    if (slotMachineIndex_ < 0) return;
-    const std::string key = "machine_" + std::to_string(slotMachineIndex_ + 1) + "_icon_1-ipad";
-    content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
-        if (asset.sprite()) get<Image>(button_->node())->setSprite(*asset.sprite());
-    });
+    if (slotMachineIndex_ >= 0) loadMachineIcon(*get<Image>(button_->node()), slotMachineIndex_);
 }
 
 void SlotMachineSelector::update() {
