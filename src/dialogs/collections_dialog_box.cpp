@@ -178,11 +178,13 @@ void CollectionsView::ask(const CollectionItem& item) const {
 void CollectionsView::buy(const CollectionItem& item) {
     Image& cover = addBox(node(), "Waiting", Colour{0, 0, 0, 0}, filling(-2000, -2000, -2000, -2000));
     cover.takesTaps = true;
-    GameController::instance()->buyCollection(item.id, item.missing(), collectionId(),
-                                              [self = Weak(*this), waiting = Weak(cover.node())](bool) {
-                                                  destroy(waiting);
-                                                  if (self) self->showMachine();
-                                              });
+    GameController::instance()->buyCollection(
+        item.id, item.missing(), collectionId(),
+        [self = Weak(*this), waiting = Weak(cover.node())](bool isBought) {
+            destroy(waiting);
+            if (isBought) GameHandler::RefreshOnly();
+            if (self) self->showMachine();
+        });
 }
 
 void CollectionsView::redeem(const CollectionLevel& next) {

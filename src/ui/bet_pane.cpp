@@ -16,7 +16,7 @@ MegaPJSelectionPane& MegaPJSelectionPane::paneWithBets(const std::vector<double>
     pane.currentBet_ = currentBet;
     pane.callback_ = std::move(callback);
     Node& window = addWindow(
-        *pane.holder, {.title = "CHOOSE YOUR BET", .size = {860, 560}, .close = [&pane] { pane.onExit(); }});
+        *pane.panel, {.title = "CHOOSE YOUR BET", .size = {860, 560}, .close = [&pane] { pane.onExit(); }});
     pane.rows_ = Node::create("Rows", &window, filling(30, 30, 30, 50));
     const auto place = std::ranges::find(pane.bets_, currentBet) - pane.bets_.begin();
     pane.scroll(static_cast<int>(place) - rowCount / 2);

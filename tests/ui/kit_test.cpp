@@ -3,6 +3,7 @@
 
 #include "core/sprite_frame_cache.h"
 #include "engine/stage.h"
+#include "engine/storage.h"
 #include "ui/animated_sprite.h"
 #include "ui/bars.h"
 #include "ui/busy_indicator.h"
@@ -165,4 +166,23 @@ TEST_F(Kit, AHiddenIndicatorLeavesNothingRunning) {
     busy.hide();
     stage.player.frames(2);
     EXPECT_EQ(livingCounts().routines, 0);
+}
+
+TEST_F(Kit, AMotionFilePicksTheFramesOfAnImage) {
+    const std::string path = stage.folder() + "motion.xml";
+    writeFile(path, R"(<Motion><source><Source frameRate="10" x="0" y="0"/></source>
+        <Keyframe index="0"/><Keyframe index="5" x="1" firstFrame="2"/><Keyframe index="9" x="2" firstFrame="7"/></Motion>)");
+    int ended = 0;
+    Image& image = BaseAnimatedSprite::spriteWithFrameNames(
+        root, {frame("a", 4, 4), frame("b", 4, 4)},
+        {.animationFilePath = path, .onAnimationComplete = [&] { ++ended; }});
+    EXPECT_EQ(image.sprite().name(), "a");
+    stage.player.play(3);
+    EXPECT_EQ(image.sprite().name(), "b");  // there is no seventh
+    EXPECT_EQ(ended, 1);
+    frame("window", 4, 4);
+    const auto group =
+        AnimatedMaskedSprite::spriteWithImageFrameNames(root, {{"a", path}, {"b", path}}, "window", {path});
+    EXPECT_EQ(group.mask->node().childCount(), 2);
+    EXPECT_EQ(group.images[1]->node().name(), "BaseAnimatedSprite_b_index_1");
 }
