@@ -54,7 +54,7 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
   add_dependencies(art_tests game-data)
   add_test(NAME art COMMAND art_tests --gtest_brief=1)
   add_executable(build-sounds tools/build_sounds.cpp)
-  target_link_libraries(build-sounds PRIVATE sounds sheets)
+  target_link_libraries(build-sounds PRIVATE sounds)
   file(GLOB_RECURSE notes CONFIGURE_DEPENDS content/sounds/*.txt content/music/*.txt)
   set(ART_CACHE "$ENV{HOME}/.cache/slots-pictures" CACHE PATH "Drawn pictures and played sounds, shared by all build folders; empty: none")
   set(SOUND_FONT /usr/share/sounds/sf2/FluidR3_GM.sf2 CACHE FILEPATH "Instruments of our music")
@@ -62,7 +62,7 @@ if(EXISTS ${CMAKE_SOURCE_DIR}/tools/build_content.cpp)
                      COMMAND build-sounds --content ${CMAKE_SOURCE_DIR}/content --output ${CMAKE_BINARY_DIR}/content
                              --font ${SOUND_FONT} --cache "${ART_CACHE}"
                      COMMAND ${CMAKE_COMMAND} -E touch content/sounds.json
-                     DEPENDS build-sounds ${notes} content/game_data.json
+                     DEPENDS build-sounds ${notes}
                      COMMENT "Playing the sounds")
 
   file(GLOB_RECURSE authored CONFIGURE_DEPENDS content/*)

@@ -85,11 +85,19 @@ private:
         const std::string key = fmt::format("m.SlotMachine{}", readInt(machine, "machine"));
         if (document_["slotMachines"].contains(key)) throw DocumentError("it is there twice");
         Json row = (this->*rowOf)(machine);
+        row["music"] = musicOf(machine);
         row["sortOrder"] = document_["slotMachines"].size();
         document_["slotMachines"][key] = row;
     } catch (const std::exception& error) {
         throw DocumentError(
             fmt::format("{}: {}", readText(machine, "name", "a machine without name"), error.what()));
+    }
+
+    std::string musicOf(const Json& machine) const {
+        const std::string music = readText(machine, "music");
+        if (!fileExists(folder_ + "../music/" + music + ".txt"))
+            throw DocumentError("no music is called " + music);
+        return music;
     }
 
     const Json& sheet(const std::string& name, std::string_view family) {

@@ -18,8 +18,6 @@
 #include "base/cipher.h"
 #include "base/json.h"
 #include "base/number_text.h"
-#include "machines/data/themes/machine_rows.h"
-#include "sheets/sheet_source.h"
 #include "sounds/measure.h"
 
 namespace fs = std::filesystem;
@@ -27,8 +25,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr double levelRange = 1.5;  // dB
-constexpr double musicSeconds = 8;  // what is longer may be coarser: it is heard under everything else
-constexpr int musicQuality = 1, effectQuality = 4;
+constexpr int mostMusicBytes = 2'000'000;
 constexpr int recipeVersion = 3;  // raised when the same notes are to sound different
 
 struct Options {
@@ -70,11 +67,16 @@ std::map<std::string, double> notesOf(const Song& song) {
     return notes;
 }
 
+// Of the encoder: what is heard under everything else may be coarser.
+int qualityOf(const Song& song) {
+    constexpr double longSeconds = 30;
+    return song.isStem ? -1 : song.seconds > longSeconds ? 0 : 2;
+}
+
 void make(const Song& song, const std::string& target, const std::string& work, const Options& options) {
     Samples samples = render(song, options.font, work);
     setLoudness(samples, song.level);
-    const bool isMusic = song.seconds > musicSeconds;
-    writeOgg(samples, {target, isMusic ? musicQuality : effectQuality, notesOf(song)}, work);
+    writeOgg(samples, {target, qualityOf(song), song.isStem ? 1 : 2, notesOf(song)}, work);
 }
 
 // As the player hears it.
@@ -115,6 +117,15 @@ std::vector<Job> jobsOf(const Options& options) {
     return jobs;
 }
 
+// Of each machine's: the files that begin with the same name.
+std::map<std::string, int> bytesOfMusic(const std::vector<Job>& jobs) {
+    std::map<std::string, int> bytes;
+    for (const Job& job : jobs)
+        if (job.file.starts_with("host/"))
+            bytes[job.file.substr(0, job.file.find('_'))] += readInt(job.measured, "bytes");
+    return bytes;
+}
+
 std::string faultsOf(const std::vector<Job>& jobs) {
     std::string faults;
     double quietest = 0, loudest = -99;
@@ -127,6 +138,8 @@ std::string faultsOf(const std::vector<Job>& jobs) {
             faults += fmt::format("\n{} has {:.1f} dB in place of {:.1f}", job.file, value, job.song.level);
     }
     fmt::print("{} sounds, {:.1f} to {:.1f} dB\n", jobs.size(), quietest, loudest);
+    for (const auto& [music, bytes] : bytesOfMusic(jobs))
+        if (bytes > mostMusicBytes) faults += fmt::format("\n{} takes {} KB", music, bytes / 1000);
     return faults;
 }
 
@@ -134,36 +147,14 @@ Json readIfThere(const std::string& path) {
     return fs::exists(path) ? parseObject(readFile(path)) : Json::object();
 }
 
-// Machines that play other music than their family.
-std::map<int, std::string> readMoods(const Options& options) {
-    std::map<int, std::string> moods;
-    const Json machines = readCommented(options.content + "/machines/machines.json");
-    for (const Json& machine : machines.at("highRoller"))
-        if (const Json* music = findMember(machine, "music")) moods[readInt(machine, "machine")] = *music;
-    return moods;
-}
-
-// Every machine finds its sounds under its own name.
-void listForMachines(const Options& options, const std::vector<Job>& jobs) {
-    const Json gameData = parseObject(readFile(options.output + "/game_data.json"));
-    const Json table = readObject(gameData, "slotMachines", Json::object());
-    const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
-    const std::map<int, std::string> moods = readMoods(options);
+// The machines' music is content that the game fetches, by the names of the files.
+void listMusic(const Options& options, const std::vector<Job>& jobs) {
+    constexpr std::string_view content = "host/content/";
     Json assets = Json::object();
-    const auto add = [&](const std::string& prefix, std::string_view music) {
-        const std::string start = fmt::format("host/content/sounds/{}_", music);
-        for (const Job& job : jobs)
-            if (job.file.starts_with(start))
-                assets[prefix + "_" + job.song.name] = {{"kind", "audio"}, {"file", job.file.substr(13)}};
-    };
-    for (const auto& [index, row] : rows.all()) {
-        if (!rows.isPlayable(index)) continue;
-        const Theme& theme = *themeOf(row);
-        const Json machine = readObject(table, "m.SlotMachine" + std::to_string(index), Json::object());
-        const std::string prefix = readText(machine, "assetPrefix", artWord(theme, row));
-        add(prefix, familyName(theme.family));
-        if (const auto mood = moods.find(index); mood != moods.end()) add(prefix, mood->second);
-    }
+    for (const Job& job : jobs)
+        if (job.file.starts_with(content))
+            assets[fs::path(job.file).stem().string()] = {{"kind", "audio"},
+                                                          {"file", job.file.substr(content.size())}};
     writeIfChanged(options.output + "/parts/sounds.json", assets.dump(1));
 }
 
@@ -193,13 +184,16 @@ Options readOptions(int count, char** words) {
 }
 
 void measureParts(const Song& song, const Options& options) {
-    const std::string work = fmt::format("{}/sound-work/part-{}", options.output, getpid());
-    for (std::size_t part = 0; part < song.instruments.size(); ++part) {
+    std::vector<double> levels(song.instruments.size());  // 0: silent
+    onAllCores(levels.size(), [&](std::size_t part) {
+        const std::string work = fmt::format("{}/sound-work/part-{}-{}", options.output, getpid(), part);
         Song alone = song;
         std::erase_if(alone.notes, [&](const Note& note) { return note.part != static_cast<int>(part); });
-        if (!alone.notes.empty())
-            fmt::print("  part {:2} {:6.1f} dB\n", part + 1, loudness(render(alone, options.font, work)));
-    }
+        if (!alone.notes.empty()) levels[part] = loudness(render(alone, options.font, work));
+    });
+    for (std::size_t part = 0; part < levels.size(); ++part)
+        if (levels[part] != 0) fmt::print("  part {:2} {:6.1f} dB\n", part + 1, levels[part]);
+    fs::remove_all(options.output + "/sound-work");
 }
 
 void printNotes(const Song& song) {
@@ -254,7 +248,7 @@ void buildSounds(const Options& options) {
     const std::string faults = faultsOf(jobs);
     if (!faults.empty()) throw std::runtime_error("these sounds are no good:" + faults);
     writeIfChanged(record, now.dump(1));
-    listForMachines(options, jobs);
+    listMusic(options, jobs);
 }
 
 }  // namespace

@@ -3,9 +3,9 @@
 //
 //   machine-keys [game_data.json [catalog.json]]
 //
-// With game data: the machines that have a row there, the rows that it adds, and its asset prefixes. Without:
-// the built-in machines, whose sounds then begin with their art word.
-// With a catalogue as well: only what it lacks, which is an error, and what it offers to nobody.
+// With game data: the machines that have a row there, the rows that it adds, and their music. Without: the
+// pictures of the built-in machines. With a catalogue as well: only what it lacks, which is an error, and
+// what it offers to nobody.
 #include <fmt/format.h>
 
 #include <iostream>
@@ -41,12 +41,15 @@ public:
             if (readText(row, "mechanic", "") != "gen2machine") call(index, readText(row, "assetPrefix"));
         }
     }
+    void forEachMusic(auto&& call) const {
+        for (const auto& [index, row] : table_) call(index, readText(row, "music"));
+    }
     void forEachPlayable(auto&& call) const {
         for (const auto& [index, row] : rows_.all()) {
             if (!isPlayable(index)) continue;
             const Theme& theme = *themeOf(row);
             const std::string art(artWord(theme, row));
-            call(index, theme, art, machineAssets(theme, row), readText(tableRow(index), "assetPrefix", art));
+            call(index, theme, art, machineAssets(theme, row));
         }
     }
 
@@ -77,16 +80,11 @@ void addEntrance(WantedList& keys, int index) {
     keys.push_back({index, "template", "machine", "Machine-" + std::to_string(index)});
 }
 
-void addSounds(WantedList& keys, int index, SlotFamily family, const std::string& prefix) {
-    for (const char letter : {'a', 'b', 'c', 'd', 'e'}) {
-        keys.push_back({index, "audio", "spin", prefix + "_spin_" + letter});
-    }
-    if (family == SlotFamily::Diamonds || family == SlotFamily::Darada) return;  // no free spins
-    keys.push_back({index, "audio", "freeSpins", prefix + "_free_spin_music"});
-    if (family != SlotFamily::ZuraRuza) return;
-    for (const char* name : {"bonus", "sticky_wild", "walking_wild"}) {
-        keys.push_back({index, "audio", name, prefix + "_symbol_" + name});
-    }
+// Its loop with the layers, and the sounds that it plays in its own key.
+void addMusic(WantedList& keys, int index, const std::string& music) {
+    for (const char* name : {"theme", "theme_spin", "theme_free", "small_win", "Big_Win", "Super_Win",
+                             "Mega_Win", "scatter_a", "scatter_b", "scatter_c"})
+        keys.push_back({index, "audio", "music", music + "_" + name});
 }
 
 void addSprite(WantedList& keys, int index, ArtRole role, std::string key) {
@@ -105,8 +103,7 @@ void addClassic(WantedList& keys, int index, const std::string& prefix) {
 WantedList listKeys(const Machines& machines) {
     WantedList keys;
     machines.forEachClassic([&](int index, const std::string& prefix) { addClassic(keys, index, prefix); });
-    machines.forEachPlayable([&](int index, const Theme& theme, const std::string& art, const Json& assets,
-                                 const std::string& prefix) {
+    machines.forEachPlayable([&](int index, const Theme& theme, const std::string& art, const Json& assets) {
         const std::string number = std::to_string(index + 1);  // the documents count from 1, templates from 0
         addEntrance(keys, index);
         keys.push_back({index, "text", "manifest", number + "_manifest"});
@@ -117,8 +114,8 @@ WantedList listKeys(const Machines& machines) {
         forEachSymbol(theme.family, [&](std::string_view symbol) {
             addSprite(keys, index, ArtRole::symbol, std::string(artKey(standardSymbolImage(art, symbol))));
         });
-        addSounds(keys, index, theme.family, prefix);
     });
+    machines.forEachMusic([&](int index, const std::string& music) { addMusic(keys, index, music); });
     return keys;
 }
 

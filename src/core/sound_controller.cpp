@@ -2,6 +2,7 @@
 
 #include "base/number_text.h"
 #include "core/content_cache.h"
+#include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
 
@@ -9,6 +10,14 @@ namespace {
 
 constexpr const char* musicKey = "isMusicEnabled";
 constexpr const char* soundKey = "isSoundEnabled";
+
+constexpr int reelLayer = 1, fastLayer = 2;  // of a machine's loop
+
+constexpr const char* machineSounds[] = {
+    "Spin_Button",  "Autospin_Button",    "reel_spin",          "reel_stop", "coins_increase",
+    "small_win",    "special_win",        "wheel_stop",         "Big_Win",   "Super_Win",
+    "Mega_Win",     "level_up",           "scatter_a",          "scatter_b", "scatter_c",
+    "symbol_bonus", "symbol_sticky_wild", "symbol_walking_wild"};
 
 void storeSwitch(const char* key, bool on) {
     settings().setInt(key, on ? 0 : 1);
@@ -48,15 +57,59 @@ void SoundController::setSoundState(bool enabled) { storeSwitch(soundKey, enable
 
 void SoundController::playBackgroundMusic(const std::string& filePath) {
     music().setVolume(isMusicEnabled() ? 1 : 0);
+    if (playing_ == filePath && music().isPlaying()) return;
+    stopBackgroundMusic();
     music().play(packagedSound(filePath));
+    playing_ = filePath;
 }
 
 void SoundController::playBackgroundMusicFromFile(const std::string& path) {
+    stopBackgroundMusic();
     music().setVolume(isMusicEnabled() ? 1 : 0);
     music().play(remoteSound(path));
 }
 
-void SoundController::stopBackgroundMusic() { music().stop(); }
+void SoundController::stopBackgroundMusic() {
+    music().stop();
+    playing_.clear();
+    owned_.clear();
+    visit_.reset();
+}
+
+// ---- The music of a machine
+
+void SoundController::loadMachineSound(const std::string& key, const std::function<void(const Sound&)>& use) {
+    if (!content().has(key)) return;
+    content().load(key, AssetKind::audio).then(*visit_, [use](const Asset& asset) {
+        if (const Sound* sound = asset.sound()) use(*sound);
+    });
+}
+
+// What plays goes on until the loop is there.
+void SoundController::enterMachine(const std::string& name) {
+    owned_.clear();
+    visit_ = std::make_unique<Scope>();
+    areFreeSpinsRunning_ = false;
+    for (const char* sound : machineSounds) {
+        packagedSound("Sounds/" + std::string(sound));  // so that none is read while the machine is played
+        loadMachineSound(name + "_" + sound, [this, sound](const Sound& own) { owned_[sound] = own; });
+    }
+    loadMachineSound(name + "_theme", [this, name](const Sound& loop) {
+        playing_.clear();
+        music().play(loop);
+        playFreeSpins(areFreeSpinsRunning_);
+        loadMachineSound(name + "_theme_spin", [](const Sound& more) { music().setLayer(reelLayer, more); });
+        loadMachineSound(name + "_theme_free", [](const Sound& fast) { music().setLayer(fastLayer, fast); });
+    });
+}
+
+void SoundController::turnReels(bool areTurning) { music().join(reelLayer, areTurning); }
+void SoundController::playFreeSpins(bool areRunning) {
+    areFreeSpinsRunning_ = areRunning;  // also for a loop that is still to come
+    music().lead(areRunning ? fastLayer : 0);
+}
+
+// ---- Sounds
 void SoundController::stopInGameBackgroundMusic() { machineMusic().stop(); }
 
 void SoundController::playMusicSound(const Sound& clip, bool loop) {
@@ -69,7 +122,8 @@ void SoundController::playInGameMusicFromFile(const std::string& path) {
 
 Voice SoundController::playSound(const std::string& filePath, bool loop) {
     if (!isSoundEnabled()) return {};
-    const Sound clip = packagedSound(filePath);
+    const auto own = owned_.find(filePath.substr(filePath.rfind('/') + 1));
+    const Sound clip = own != owned_.end() ? own->second : packagedSound(filePath);
     if (!clip) log(LogLevel::error, "Missing Audio");
     return play(clip, loop);
 }

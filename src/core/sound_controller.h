@@ -1,12 +1,16 @@
 #pragma once
 // Music and sound effects, and the player's two switches. Lives for the whole process; music goes on through
 // a logout. Every effect has a voice of its own, so stopping one leaves the others.
+#include <functional>
+#include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "engine/audio.h"
 #include "engine/component.h"
 #include "engine/names.h"
+#include "engine/scope.h"
 
 class SoundController : public Single<SoundController> {
 public:
@@ -23,12 +27,18 @@ public:
     void setMusicState(bool enabled);
     void setSoundState(bool enabled);
 
-    void playBackgroundMusic(const std::string& filePath);
+    void playBackgroundMusic(const std::string& filePath);      // goes on where it is playing already
     void playBackgroundMusicFromFile(const std::string& path);  // from the remote content
     void stopBackgroundMusic();
     void stopInGameBackgroundMusic();
     void playMusicSound(const Sound& clip, bool loop);
     void playInGameMusicFromFile(const std::string& path);
+
+    // The loop of a machine, from entering to leaving, by the name that the machine's row gives it. Its music
+    // also brings sounds in its own key: they are played in place of the game's sounds of the same name.
+    void enterMachine(const std::string& music);
+    void turnReels(bool areTurning);      // more drums, from the next beat on
+    void playFreeSpins(bool areRunning);  // the same notes quicker, from the next bar on
 
     // None while effects are off; stopping none is fine.
     Voice playSound(const std::string& filePath, bool loop = false);
@@ -42,6 +52,14 @@ public:
 
 protected:
     void created() override;
+
+private:
+    void loadMachineSound(const std::string& key, const std::function<void(const Sound&)>& use);
+
+    std::string playing_;                 // packaged background music
+    std::map<std::string, Sound> owned_;  // the machine's own, by the name of the game's sound
+    std::unique_ptr<Scope> visit_;        // ends with other music
+    bool areFreeSpinsRunning_ = false;
 };
 
 // Plays where a controller exists; does nothing in a bare test.

@@ -42,6 +42,7 @@ std::optional<std::string> GameArt::assetPrefixForSlotMachine(int index) const {
     const Json* prefix = findMember(rowOf(index), "assetPrefix");
     return prefix ? textForm(*prefix) : std::nullopt;
 }
+std::string GameArt::musicForSlotMachine(int index) const { return readText(rowOf(index), "music", ""); }
 int GameArt::latestAssetVersionForSlotMachine(int index) const {
     return readInt(rowOf(index), "assetVersion", 1);
 }

@@ -19,6 +19,7 @@ public:
 
     std::string imageFileNameForResourceWithID(std::string_view resourceID) const;
     std::optional<std::string> assetPrefixForSlotMachine(int index) const;
+    std::string musicForSlotMachine(int index) const;  // begins the content keys of its sounds
     int latestAssetVersionForSlotMachine(int index) const;
     std::string assetWithName(std::string_view name, int index, bool addSuffixIfNeeded) const;
     std::string pathForAssetWithName(std::string_view name, int index, bool addSuffixIfNeeded) const;

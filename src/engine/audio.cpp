@@ -105,8 +105,8 @@ Voice play(const Pending<Sound>& sound, bool loop) {
     return mixer ? mixer->play(sound, loop) : Voice{};
 }
 
-void stop(Voice voice) {
-    if (Mixer* mixer = Mixer::current()) mixer->stop(voice);
+void stop(Voice voice, double fadeSeconds) {
+    if (Mixer* mixer = Mixer::current()) mixer->stop(voice, fadeSeconds);
 }
 
 bool isSounding(Voice voice) {

@@ -37,7 +37,7 @@ struct Voice {
 Voice play(const Sound& sound, bool loop = false);
 // The voice exists at once and sounds when the clip arrives; stopped before that, it never sounds.
 Voice play(const Pending<Sound>& sound, bool loop = false);
-void stop(Voice voice);  // only that sound; none or ended: nothing
+void stop(Voice voice, double fadeSeconds = 0);  // only that sound; none or ended: nothing
 bool isSounding(Voice voice);
 
 // One clip at a time; a new request replaces the old one, also one still loading, and so does `stop`. At

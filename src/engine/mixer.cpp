@@ -173,14 +173,18 @@ void Mixer::onDecoded(const ClipData& clip) {
     }
 }
 
-void Mixer::end(Playing& playing) {
-    if (playing.isHeard) Mix_HaltChannel(playing.channel);
+// What fades is nobody's any more: a new sound may take its channel.
+void Mixer::end(Playing& playing, double fadeSeconds) {
+    const int milliseconds = static_cast<int>(fadeSeconds * 1000);
+    if (playing.isHeard)
+        milliseconds > 0 ? Mix_FadeOutChannel(playing.channel, milliseconds)
+                         : Mix_HaltChannel(playing.channel);
     if (playing.channel == layered && playing.sound) music_.stop();
     playing_.erase(playing_.begin() + (&playing - playing_.data()));
 }
 
-void Mixer::stop(Voice voice) {
-    if (Playing* playing = find(voice)) end(*playing);
+void Mixer::stop(Voice voice, double fadeSeconds) {
+    if (Playing* playing = find(voice)) end(*playing, fadeSeconds);
 }
 
 void Mixer::stopChannel(int channel) {

@@ -25,7 +25,7 @@ public:
     static constexpr int layered = 0, musicChannels = 2, effectChannels = 40, anyEffect = -1;
     Voice play(const Sound& sound, bool loop, int channel = anyEffect);
     Voice play(const Pending<Sound>& sound, bool loop, int channel = anyEffect);
-    void stop(Voice voice);
+    void stop(Voice voice, double fadeSeconds = 0);
     void stopChannel(int channel);
     bool isSounding(Voice voice) const;
     bool isPlaying(int channel) const;
@@ -56,7 +56,7 @@ private:
     static void decode(const std::shared_ptr<ClipData>& clip);
     void onDecoded(const ClipData& clip);
     bool hasEnded(const Playing& playing) const;
-    void end(Playing& playing);
+    void end(Playing& playing, double fadeSeconds = 0);
     void makeRoom();
     void openDevice();
 

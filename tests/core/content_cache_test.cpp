@@ -17,6 +17,8 @@ protected:
         offer("words", "text", "hello");
         offer("icon", "texture", pictureFile(3, 2));
         offer("song", "audio", wavFile(40));
+        for (const char* sound : {"sea_theme", "sea_theme_spin", "sea_Big_Win"})
+            offer(sound, "audio", wavFile(40));
         offer("Assets/LoadPrefabFromAddressables/Prefabs/Remote", "template",
               R"({"builder":"Popups/Remote"})");
         host.serve("/content/catalog.json", compactJson(catalogue));
@@ -114,4 +116,35 @@ TEST_F(ContentCacheTest, MusicThatWasStoppedWhileItLoadedStaysSilent) {
     frame();
     EXPECT_TRUE(machineMusic().isPlaying());
     sounds.stopInGameBackgroundMusic();
+}
+
+TEST_F(ContentCacheTest, AMachinePlaysItsLoopFromEnteringToLeavingAndItsOwnWins) {
+    makeFolder(folder + "packaged/Sounds");
+    for (const char* name : {"lobby", "Big_Win"})
+        writeFile(folder + "packaged/Sounds/" + name + ".wav", wavFile(40));
+    auto& sounds = add<SoundController>(Node::create("Sound"));
+    const auto playedAfter = [this](double seconds) {
+        for (int i = 0; i < seconds * 60; ++i) frame();
+        return takePlayedSounds();
+    };
+    using Names = std::vector<std::string>;
+    for (int room = 0; room < 2; ++room) sounds.playBackgroundMusic("Sounds/lobby");
+    EXPECT_EQ(playedAfter(0), Names{"lobby"}) << "another room goes on with it";
+    sounds.enterMachine("nothing");
+    EXPECT_EQ(playedAfter(.2), Names{}) << "a machine without music keeps the lobby's";
+    sounds.enterMachine("sea");
+    EXPECT_TRUE(music().isPlaying()) << "no silence while it loads";
+    EXPECT_EQ(playedAfter(1), Names{"sea_theme"});
+    for (int spin = 0; spin < 2; ++spin) {
+        sounds.turnReels(true);
+        EXPECT_EQ(playedAfter(.6), Names{});
+        EXPECT_TRUE(music().isHeard(0) && music().isHeard(1));
+        sounds.turnReels(false);
+        EXPECT_FALSE(music().isHeard(1));
+    }
+    sounds.playSound("Sounds/Big_Win");
+    sounds.playBackgroundMusic("Sounds/lobby");
+    sounds.playSound("Sounds/Big_Win");
+    EXPECT_EQ(playedAfter(0), (Names{"sea_Big_Win", "lobby", "Big_Win"}));
+    sounds.stopBackgroundMusic();
 }

@@ -44,6 +44,13 @@ void dropRubbingRoot(std::vector<int>& keys) {
         keys.erase(keys.begin());
 }
 
+// The half tone before the next root, on the side from which the bass comes; to the same root its fifth
+// leads.
+int leadingKey(const Chord& chord, const Chord& next, int middle) {
+    const int from = folded(chord.root), to = folded(next.root);
+    return middle + to + (to > from ? -1 : to < from ? 1 : to > 0 ? -5 : 7);
+}
+
 int degreeOf(char sign) {
     const int degree = sign >= 'a' ? sign - 'a' + 9 : sign - '1';
     if (degree < 0 || degree > 20) throw std::runtime_error(fmt::format("\"{}\" is no note", sign));
@@ -58,11 +65,12 @@ int strengthOf(char sign, const Part& part) {
 class Player {
 public:
     Player(const Sheet& sheet, Song& song) : sheet_(sheet), song_(song), held_(sheet.parts.size()) {}
-    void play(const std::string& section);
+    void play(const std::vector<std::string>& sections);
 
 private:
     const std::vector<std::string>& find(const Bars& bars, std::string section) const;
     const std::vector<Chord>& chordsOf(const std::string& section) const;
+    void playSection(const std::string& section, const Chord& after);
     void playBar(std::size_t part, const std::string& bar, const Chord& chord, double strength);
     void strike(std::size_t part, const std::vector<int>& keys, double from, double to, double velocity);
     std::vector<int> keysOf(const Part& part, const Sign& sign, const Chord& chord) const;
@@ -72,6 +80,7 @@ private:
 
     const Sheet& sheet_;
     Song& song_;
+    Chord next_;                                  // of the following bar
     double beat_ = 0;                             // where the bar begins
     std::vector<std::vector<std::size_t>> held_;  // the last notes of each part
     std::minstd_rand touch_{7};                   // small differences of touch, the same at every build
@@ -93,13 +102,19 @@ const std::vector<Chord>& Player::chordsOf(const std::string& section) const {
     return found->second.chords.empty() ? chordsOf(found->second.like) : found->second.chords;
 }
 
-void Player::play(const std::string& section) {
+void Player::play(const std::vector<std::string>& sections) {
+    for (std::size_t i = 0; i < sections.size(); ++i)
+        playSection(sections[i], chordsOf(sections[(i + 1) % sections.size()]).front());
+}
+
+void Player::playSection(const std::string& section, const Chord& after) {
     const auto& chords = chordsOf(section);
     const auto strength = [&](const Bars& loud, std::size_t bar) {
         const auto& all = find(loud, section);
         return all.empty() ? 1 : numberOf(all[bar % all.size()]) / 100;
     };
     for (std::size_t bar = 0; bar < chords.size(); ++bar, beat_ += sheet_.beats) {
+        next_ = bar + 1 < chords.size() ? chords[bar + 1] : after;
         for (std::size_t part = 0; part < sheet_.parts.size(); ++part) {
             const auto& bars = find(sheet_.parts[part].bars, section);
             if (!bars.empty())
@@ -161,6 +176,7 @@ int Player::tuneKey(const Part& part, int degree) const {
 std::vector<int> Player::keysOf(const Part& part, const Sign& sign, const Chord& chord) const {
     if (part.instrument.isDrum()) return {part.drumKey};
     const int middle = 12 * (part.octave + 1);
+    if (sign.what == '>') return {leadingKey(chord, next_, middle)};
     std::vector<int> hand = handOf(chord, middle);
     if (sign.what == '*') {
         if (part.close) dropRubbingRoot(hand);
@@ -178,6 +194,5 @@ std::vector<int> Player::keysOf(const Part& part, const Sign& sign, const Chord&
 }  // namespace
 
 void play(const Sheet& sheet, const std::vector<std::string>& sections, Song& song) {
-    Player player(sheet, song);
-    for (const std::string& section : sections) player.play(section);
+    Player(sheet, song).play(sections);
 }

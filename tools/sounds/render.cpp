@@ -139,8 +139,10 @@ Samples render(const Song& song, const std::string& soundFont, const std::string
 
 void writeOgg(const Samples& samples, const SoundFile& file, const std::string& work) {
     writeRaw(samples, work + ".out");
-    Words words = joined(
-        {{"sox", "-R", "-D"}, rawFormat, {work + ".out", "-t", "ogg", "-C", std::to_string(file.quality)}});
+    Words words = joined({{"sox", "-R", "-D"},
+                          rawFormat,
+                          {work + ".out", "-t", "ogg", "-C", std::to_string(file.quality), "-c",
+                           std::to_string(file.channels)}});
     for (const auto& [name, value] : file.notes)
         words.push_back(fmt::format("--add-comment={}={}", name, value));
     words.push_back(file.path);

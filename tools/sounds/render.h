@@ -17,7 +17,7 @@ Samples render(const Song& song, const std::string& soundFont, const std::string
 
 struct SoundFile {
     std::string path;
-    int quality = 4;                      // of the Ogg encoder
+    int quality = 4, channels = 2;        // of the Ogg encoder
     std::map<std::string, double> notes;  // what the game reads of it, by name
 };
 void writeOgg(const Samples& samples, const SoundFile& file, const std::string& workFile);

@@ -7,7 +7,10 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "art/files.h"
 #include "sheet.h"
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -41,7 +44,8 @@ private:
 
     Song song_;
     Sheet sheet_;
-    std::vector<Layer> layers_{{}};  // the first one is the piece
+    std::vector<Layer> layers_{{}};        // the first one is the piece
+    std::map<std::string, Words> voices_;  // names for instruments with their settings
     bool isPhrases_ = false;
 };
 
@@ -59,8 +63,13 @@ void Reader::open(const Words& words) {
     }
 }
 
-void Reader::addPart(const Words& words) {
-    if (words.size() < 2) throw std::runtime_error("which instrument?");
+void Reader::addPart(const Words& written) {
+    if (written.size() < 2) throw std::runtime_error("which instrument?");
+    Words words = written;
+    if (const auto voice = voices_.find(words[1]); voice != voices_.end()) {
+        words.erase(words.begin() + 1);
+        words.insert(words.begin() + 1, voice->second.begin(), voice->second.end());
+    }
     Part part;
     Instrument& instrument = part.instrument;
     instrument.kind = words[0] == "tune"    ? Instrument::Kind::tune
@@ -96,7 +105,8 @@ void Reader::addSection(const Words& rest) {
         throw std::runtime_error("a section needs a name of its own and chords, or one before it to be like");
     Section& section = sheet_.sections[rest[0]];
     if (isLike) section.like = rest[2];
-    for (std::size_t i = isLike ? 3 : 1; i < rest.size(); ++i) section.chords.push_back(readChord(rest[i]));
+    for (std::size_t i = isLike ? 3 : 1; i < rest.size(); ++i)
+        section.chords.push_back(readChord(rest[i], sheet_.tonic));
     sheet_.form.push_back(rest[0]);
 }
 
@@ -147,6 +157,8 @@ void Reader::read(const Words& words, const std::string& line) {
         song_.layers.push_back(rest);
     else if (what == "tune" || what == "chord" || what == "drum")
         addPart(words);
+    else if (what == "voice" && rest.size() > 1)
+        voices_[rest[0]].assign(rest.begin() + 1, rest.end());
     else if (what == "stem" || what == "version")
         addLayer(words);
     else if (what == "section")
@@ -176,6 +188,7 @@ Song Reader::played(const Words& sections, int layer) const {
     play(sheet, sections, song);
     const bool isMusic = song.isLoop && song.seconds > musicSeconds;
     if (song.level == 0) song.level = isMusic ? musicLevel : effectLevel;
+    song.isStem = wanted.isStem;
     if (wanted.isStem) song.level += stemBelowPiece;
     return song;
 }
@@ -196,11 +209,43 @@ void Reader::close(std::vector<Song>& songs) try {
     throw std::runtime_error(fmt::format("in {}: {}", song_.name, error.what()));
 }
 
-Words wordsOf(const std::string& line) {
-    std::istringstream stream(line.substr(0, line.find("//")));
-    Words words;
-    for (std::string word; stream >> word;) words.push_back(word);
-    return words;
+struct Line {
+    std::string text, place;  // file and number, for errors
+    Words words() const {
+        std::istringstream stream(text.substr(0, text.find("//")));
+        Words words;
+        for (std::string word; stream >> word;) words.push_back(word);
+        return words;
+    }
+};
+
+std::vector<Line> linesOf(const std::string& text, const std::string& fileName) {
+    std::vector<Line> lines;
+    std::istringstream stream(text);
+    for (std::string line; std::getline(stream, line);)
+        lines.push_back({line, fmt::format("{}:{}", fileName, lines.size() + 1)});
+    return lines;
+}
+
+// "wins major" stands for the sounds of wins/major.txt beside the file; what follows it goes to each of them.
+std::vector<Line> withPatterns(const std::vector<Line>& lines, const fs::path& folder) {
+    std::vector<Line> all;
+    for (auto line = lines.begin(); line != lines.end();) {
+        const Words words = line->words();
+        if (words.size() != 2 || words[0] != "wins") {
+            all.push_back(*line++);
+            continue;
+        }
+        const auto end =
+            std::find_if(++line, lines.end(), [](const Line& one) { return one.text.starts_with("sound "); });
+        const std::string pattern = (folder / "wins" / (words[1] + ".txt")).string();
+        for (const Line& sound : linesOf(readFile(pattern), pattern)) {
+            all.push_back(sound);
+            if (sound.text.starts_with("sound ")) all.insert(all.end(), line, end);
+        }
+        line = end;
+    }
+    return all;
 }
 
 }  // namespace
@@ -208,17 +253,15 @@ Words wordsOf(const std::string& line) {
 std::vector<Song> readSongs(const std::string& text, const std::string& fileName) {
     std::vector<Song> songs;
     Reader reader;
-    std::istringstream lines(text);
-    int number = 0;
-    std::string line;
+    std::string place = fileName;
     try {
-        while (std::getline(lines, line)) {
-            ++number;
-            const Words words = wordsOf(line);
+        for (const Line& line : withPatterns(linesOf(text, fileName), fs::path(fileName).parent_path())) {
+            place = line.place;
+            const Words words = line.words();
             if (words.empty()) continue;
             if (words[0] != "sound") {
                 if (!reader.isOpen()) throw std::runtime_error("a sound must come first");
-                reader.read(words, line);
+                reader.read(words, line.text);
                 continue;
             }
             reader.close(songs);
@@ -226,7 +269,7 @@ std::vector<Song> readSongs(const std::string& text, const std::string& fileName
         }
         reader.close(songs);
     } catch (const std::exception& error) {
-        throw std::runtime_error(fmt::format("{}:{}: {}", fileName, number, error.what()));
+        throw std::runtime_error(fmt::format("{}: {}", place, error.what()));
     }
     return songs;
 }

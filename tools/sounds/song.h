@@ -19,7 +19,7 @@ struct Instrument {
 
 struct Song {
     std::string name, source;  // the sound's name; the lines that it was read from, to see whether it changed
-    bool isLoop = false;
+    bool isLoop = false, isStem = false;
     double seconds = 0;  // up to the end of the last bar: a loop's length
     double tail = 2;     // how long it may ring on
     double level = 0;    // how loud it is to be, in dB

@@ -94,7 +94,13 @@ int takeTone(std::string& text) {
     return (static_cast<int>(tone) + shift + 12) % 12;
 }
 
-Chord readChord(std::string text) {
+Chord readChord(std::string text, int tonic) {
+    static const std::pair<std::string_view, int> places[] = {
+        {"bVII", 10}, {"bVI", 8}, {"bIII", 3}, {"bII", 1}, {"VII", 11}, {"VI", 9},
+        {"IV", 5},    {"V", 7},   {"III", 4},  {"II", 2},  {"I", 0}};
+    for (const auto& [name, steps] : places)
+        if (text.starts_with(name))
+            return {(tonic + steps) % 12, entry(chordKinds, text.substr(name.size()))};
     const int root = takeTone(text);
     return {root, entry(chordKinds, text)};
 }

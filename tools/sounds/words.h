@@ -14,7 +14,7 @@ struct Chord {
     int root = 0;
     std::vector<int> tones;  // above the root
 };
-Chord readChord(std::string text);
+Chord readChord(std::string text, int tonic);  // "Bbm7", or by its place in the key: "IV", "bVIIm7"
 
 // "F#" and "Bb" are the black keys; what follows them stays in the text.
 int takeTone(std::string& text);

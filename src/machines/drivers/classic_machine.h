@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "machines/parts/classic_game.h"
-#include "machines/parts/machine_sounds.h"
 #include "machines/parts/pay_line_board.h"
 
 // What the template builds and the driver plays on.
@@ -56,8 +55,6 @@ private:
     void drawLine(int payLineIndex, const CellSet& cells);
     std::vector<int> column(int reel) const;
     static std::string amountText(double amount);  // of bets and wins
-
-    MachineSounds sounds_;
 };
 
 void registerClassicMachine();  // "ClassicMachine"

@@ -10,12 +10,6 @@
 // ---- Set-up
 
 void HIghRollerMachineScript::setUp() {
-    const auto& [spins, freeSpins, bonus, stickyWild, walkingWild] = soundNames();
-    std::vector<std::string_view> names{freeSpins, bonus, stickyWild, walkingWild};
-    names.insert(names.end(), spins.begin(), spins.end());
-    sounds_.load(names, [this](std::string_view name) {
-        return SoundController::contentKey(data().pathToSoundFile(std::string(name) + ".mp3"));
-    });
     setUpScreen();
     setUpReels();
     setUpButtons();

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "machines/parts/free_spin_panel.h"
-#include "machines/parts/machine_sounds.h"
 #include "machines/parts/pay_table_pages.h"
 #include "machines/parts/registry_machine.h"
 
@@ -65,10 +64,6 @@ private:
     Routine countFreeSpins(int awarded, Sprite background, std::string heading);
     Routine showTotalWon(double total, Sprite background, std::string heading);
     void showFreeSpinsScenery();
-
-    const SpinSounds& soundNames() const { return data().spinStyle().sounds; }
-    MachineSounds sounds_;
-    std::size_t spinCount_ = 0;
 };
 
 void registerHighRollerMachines();  // "HighRollerMachine", and what its screens open

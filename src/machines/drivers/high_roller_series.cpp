@@ -2,7 +2,6 @@
 #include "engine/tween.h"
 #include "machines/drivers/high_roller_machine.h"
 
-// The machine's sounds come a moment after the machine.
 Routine HIghRollerMachineScript::resumeFreeSpins() {
     if (isRunningFreeSpins()) {
         showFreeSpinsScenery();
@@ -10,7 +9,6 @@ Routine HIghRollerMachineScript::resumeFreeSpins() {
         showWin(account.series().winnings);
     }
     co_await wait(delayToStartFreeSpins);
-    if (isRunningFreeSpins()) sounds_.playMusic(soundNames().freeSpins, "free_spins");
 }
 
 Routine HIghRollerMachineScript::announceFreeSpins() {
@@ -36,7 +34,6 @@ Routine HIghRollerMachineScript::countFreeSpins(int awarded, Sprite background, 
     panel.countToSpinsWithAnimation(account.series().remaining, awarded,
                                     visit.pictures(ArtRole::startDialogDigit),
                                     [isCounted](int) { *isCounted = true; });
-    sounds_.playMusic(soundNames().freeSpins, "free_spins");
     co_await until([isCounted] { return *isCounted; });
     screen.freeSpins->setPanelActive(false);
 }

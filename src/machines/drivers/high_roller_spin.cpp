@@ -27,21 +27,19 @@ std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps) {
 Routine HIghRollerMachineScript::turnReels() {
     const std::vector<double> landings =
         landingsOf(data().spinStyle(), data().reelCount(), spin().result.scatters);
-    const auto& spinSounds = soundNames().spins;
-    sounds_.play(spinSounds[spinCount_++ % spinSounds.size()]);
     holdWilds();
     screen.reels->spin(columns(), landings);
     co_await wait(landings.back());
     screen.reels->release();
     if (spin().isFree() && spin().result.wilds.count() > spin().before.wilds.count())
-        sounds_.play(soundNames().stickyWild);
+        playSoundEffect("Sounds/symbol_sticky_wild");
 }
 
 void HIghRollerMachineScript::holdWilds() {
     screen.reels->hold(spin().before.wilds, heldWild());
     if (spin().paidBy != SpinPaidBy::Respin) return;
     screen.reels->walkHeld(.4);
-    sounds_.play(soundNames().walkingWild);
+    playSoundEffect("Sounds/symbol_walking_wild");
 }
 
 // ---- Showing its wins
@@ -108,12 +106,12 @@ Routine HIghRollerMachineScript::showPickOneBonus() {
     enableOrDisableAutoSpin(false);
     disableEnableHudButtons(true);
     const RoutineHandle wins = start(*this, highlightWinLines(highlightSteps()));
-    sounds_.play(soundNames().bonus, "special_win");
+    playSoundEffect("Sounds/symbol_bonus");
     co_await wait(data().spinStyle().highlightSeconds);
     const Weak<PickBonus> pick = add<PickBonus>(Node::create("Picks", &screen.reels->node(), filling()));
     pick->offer(*screen.reels, spin().result.scatters, pickText());
     co_await until([pick] { return !pick || pick->isOpened(); });
-    sounds_.play(soundNames().bonus, "special_win");
+    playSoundEffect("Sounds/symbol_bonus");
     stop(wins);
     co_await wait(1);
     creditPrize();

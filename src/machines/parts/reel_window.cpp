@@ -48,13 +48,16 @@ Vec2 ReelWindow::cellCentre(int reel, int row) const {
 void ReelWindow::spin(const std::vector<std::vector<int>>& results, std::span<const double> landings) {
     for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].spin->run(results[i], landings[i]);
     stop(rattle_);
-    if (auto* controller = SoundController::instance())
-        rattle_ = controller->playSound("Sounds/reel_spin", true);
+    auto* controller = SoundController::instance();
+    if (!controller) return;
+    rattle_ = controller->playSound("Sounds/reel_spin", true);
+    controller->turnReels(true);
 }
 void ReelWindow::onLanded() {
     playSoundEffect("Sounds/reel_stop");
-    if (std::ranges::all_of(reels_, [](const Reel& reel) { return reel.spin->hasLanded(); }))
-        stop(std::exchange(rattle_, {}));
+    if (!std::ranges::all_of(reels_, [](const Reel& reel) { return reel.spin->hasLanded(); })) return;
+    stop(std::exchange(rattle_, {}));
+    if (auto* controller = SoundController::instance()) controller->turnReels(false);
 }
 void ReelWindow::hurry() {
     for (std::size_t i = 0; i < reels_.size(); ++i)

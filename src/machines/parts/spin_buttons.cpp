@@ -84,8 +84,6 @@ void SpinFlow::disableEnableHudButtons(bool shouldDisable) {
     areButtonsOn_ = !shouldDisable;
     show.end();  // one that an error broke off
     updateButtons();
-    auto* controller = SoundController::instance();
-    if (areButtonsOn_ && controller) controller->stopInGameBackgroundMusic();
 }
 
 void SpinFlow::updateButtons() {

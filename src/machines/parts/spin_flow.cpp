@@ -4,18 +4,27 @@
 #include <utility>
 
 #include "core/sound_controller.h"
+#include "data/game_art.h"
 #include "data/game_settings.h"
 #include "data/player_state.h"
 #include "engine/clock.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/win_overlays.h"
 
+namespace {
+
+void playFreeSpins(bool areRunning) {
+    if (auto* controller = SoundController::instance()) controller->playFreeSpins(areRunning);
+}
+
+}  // namespace
+
 // ---- The visit
 
 void SpinFlow::started() {
     account.open(visit.slotMachineIndex);
-    // No machine has music of its own: they are played to the sound of their reels.
-    if (auto* controller = SoundController::instance()) controller->stopBackgroundMusic();
+    if (auto* controller = SoundController::instance())
+        controller->enterMachine(GameArt::instance().musicForSlotMachine(visit.slotMachineIndex));
     prepareCelebrations();
     setUp();
     disableEnableHudButtons(false);
@@ -33,6 +42,7 @@ Routine SpinFlow::enter() {
     if (account.owesSpins()) {
         disableEnableHudButtons(true);
         isRunningFreeSpins_ = account.nextPayment() == SpinPaidBy::FreeSpin;
+        playFreeSpins(isRunningFreeSpins_);
         co_await attempt("free spins of an earlier visit", resumeFreeSpins());
         co_return co_await startOwedSpin();
     }
@@ -112,6 +122,7 @@ Routine SpinFlow::goOn() {
     const bool owesSpins = account.owesSpins();
     if (owesSpins || isRunningFreeSpins_) {
         co_await dialogsClosed();
+        if (owesSpins && account.nextPayment() == SpinPaidBy::FreeSpin) playFreeSpins(true);
         co_await attempt("free spins", owesSpins ? announceFreeSpins() : showSeriesWon());
     }
     if (owesSpins) co_return co_await startOwedSpin();
@@ -134,6 +145,7 @@ void SpinFlow::endSpin() {
     const double seconds = pause();
     spin_ = nullptr;
     if (std::exchange(isRunningFreeSpins_, false)) hideFreeSpins();
+    playFreeSpins(false);
     if (std::exchange(spentLastToken_, false)) onTokensSpent();
     if (!isAutoSpinning_) return disableEnableHudButtons(false);
     next_ = start(*this, spinAutomatically(seconds));

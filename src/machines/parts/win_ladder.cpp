@@ -18,7 +18,7 @@ struct Step {
     double lasts, passedAfter;  // seconds from the start: when it is the last one, and when another follows
 };
 const std::vector<Step> steps{{"win_big", "Sounds/Big_Win", 4, 2.8},
-                              {"win_super", "Sounds/special_win", 7, 6},
+                              {"win_super", "Sounds/Super_Win", 7, 6},
                               {"win_mega", "Sounds/Mega_Win", 12, 12}};
 constexpr double restSeconds = 1.5;  // with the whole amount
 
@@ -91,7 +91,7 @@ void WinLadder::showAmount(double amount) {
 void WinLadder::climb(int step) {
     step_ = step;
     const Step& now = steps[std::size_t(step)];
-    playSoundEffect(now.sound);
+    stop(std::exchange(music_, playSoundEffect(now.sound)), .3);
     replace(shownLight_, playEffect(now.effect + "_light", *light_)).loops = true;
     playEffect(now.effect + "_coins", *coins_).loops = true;  // those of the steps before go on
     VQ_VisualEffect& slam = replace(shownLetters_, playEffect(now.effect, *letters_));

@@ -4,6 +4,7 @@
 // overlay, which goes at the end.
 #include <limits>
 
+#include "engine/audio.h"
 #include "engine/event.h"
 #include "engine/graphics.h"
 #include "engine/names.h"
@@ -26,6 +27,7 @@ public:
 protected:
     void created() override;
     void update(double seconds) override;
+    void destroyed() override { stop(music_, .6); }
 
 private:
     double amountFrom(int step) const;
@@ -41,6 +43,7 @@ private:
     Weak<Node> light_, coins_, letters_;
     Weak<VQ_VisualEffect> shownLight_, shownLetters_;
     Weak<Text> amount_;
+    Voice music_;
 };
 
 void prepareWinLadder();  // reads its files now, so that no spin waits for them

@@ -6,14 +6,6 @@
 
 #include "machines/spin/family.h"
 
-// The machine's own sounds, by file name. A spin plays one of its sounds after the other.
-struct SpinSounds {
-    std::array<std::string_view, 5> spins{"spin_a", "spin_b", "spin_c", "spin_d", "spin_e"};
-    std::string_view freeSpins = "free_spin_music";
-    std::string_view bonus = "symbol_bonus";
-    std::string_view stickyWild = "symbol_sticky_wild", walkingWild = "symbol_walking_wild";
-};
-
 // Where a wild has no picture of its own it shows what it does, by the names of these symbols.
 struct WildPictures {
     std::string_view usual, inFreeSpins, inRespins;
@@ -22,7 +14,6 @@ struct WildPictures {
 struct SpinStyle {
     std::array<double, 5> landings{};  // seconds from the start to each reel; the payout comes with the last
     double suspense = 0;               // longer, behind the second reel with a scatter
-    SpinSounds sounds = {};
     WildPictures wilds = {};
     double highlightSeconds = 1.5;                   // for each win
     double bigWin = 5, superWin = 10, megaWin = 20;  // total bets; a big one pays more than that
