@@ -15,6 +15,7 @@ namespace {
 
 constexpr std::size_t namesKept = 1000;
 constexpr double longestWait = .3;  // of what comes on a beat
+constexpr double ringSeconds = 1.7;
 
 std::shared_ptr<Mix_Chunk> samplesOf(const std::string& bytes) {
     static std::mutex oneAtATime;  // the decoders of the library share their set-up
@@ -224,7 +225,7 @@ void Mixer::update(double seconds) {
         if (one.secondsToBeat > 0) {
             one.secondsToBeat -= seconds;
             if (one.secondsToBeat <= 0 && hasDevice_) startOnDevice(one);
-        } else if (one.sound && !one.isHeard && !one.sound.data()->isDecoding) {
+        } else if (one.sound && !one.sound.data()->isDecoding) {
             one.secondsLeft -= seconds;
         }
     }
@@ -232,11 +233,13 @@ void Mixer::update(double seconds) {
     makeRoom();
 }
 
-// The music gives way to the loudest of what sounds.
+// The music gives way to the loudest of what sounds, and is back while that rings out.
 void Mixer::makeRoom() {
     double decibels = 0;
-    for (const Playing& one : playing_)
-        if (one.secondsToBeat <= 0) decibels = std::max(decibels, one.sound.note("duck"));
+    for (const Playing& one : playing_) {
+        const bool ringsOut = one.secondsLeft < std::min(ringSeconds, one.sound.seconds() / 2);
+        if (one.secondsToBeat <= 0 && !ringsOut) decibels = std::max(decibels, one.sound.note("duck"));
+    }
     music_.duck(decibels);
 }
 
