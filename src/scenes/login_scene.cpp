@@ -270,6 +270,7 @@ void buildLogin() {
     manager.loadingPanel = loading;
     auto& sounds = add<SoundController>(Node::create("Sound"));
     sounds.audioholder = {{"button", "Sounds/generic_button"}, {"ClassicSpin", "Sounds/Spin_Button"}};
+    sounds.playBackgroundMusic("Sounds/bg-music");  // the lobby goes on with it
 }
 
 }  // namespace
