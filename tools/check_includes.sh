@@ -1,19 +1,38 @@
 #!/usr/bin/env bash
-# Fails when a folder includes what it may not know: base only itself, the engine nothing of the game, the maths of
-# a spin only base, the parts of a machine's screen no machine.
+# Fails when a file includes what the map in src/README.md does not allow its folder: the map is what is checked.
 set -u
-cd "$(dirname "${BASH_SOURCE[0]}")/.."
+cd "$(dirname "${BASH_SOURCE[0]}")/../src"
+declare -A reach  # folder: all that it gets with its headers, as a pattern
 bad=0
-check() {  # folder, what its quoted includes may begin with
+
+check() {  # kind of file, folder, pattern of what it may include
     local found
-    found=$(grep -rnE '^#include "' "$1" | grep -vE "#include \"($2)/" || true)
-    if [ -n "$found" ]; then
-        printf '%s may not include this:\n%s\n' "$1" "$found"
-        bad=1
-    fi
+    found=$(grep -rnE --include="*.$1" '^#include "' "$2" | grep -vE "#include \"($3)/" || true)
+    [ -n "$found" ] || return
+    printf '%s: these .%s files include what the map in src/README.md does not allow:\n%s\n' "$2" "$1" "$found"
+    bad=1
 }
-check src/base 'base'
-check src/engine 'engine|base'
-check src/machines/spin 'machines/spin|base'
-check src/machines/parts 'machines/(parts|data|spin)|ui|scenes|dialogs|fx|net|data|core|engine|base'
+
+while IFS='|' read -r _ folders _ headers sources _; do
+    for folder in ${folders//[\`,]/ }; do
+        folder=${folder%/}
+        [ -d "$folder" ] || continue
+        pattern=$folder
+        for used in ${headers//,/ }; do pattern+="|${reach[$used]:-$used}"; done
+        reach[$folder]=$pattern
+    done
+    rows+=("$folders|$sources")
+done < <(grep '^| `' README.md)
+
+for row in "${rows[@]}"; do  # only now is the reach of all folders known
+    folders=${row%%|*}
+    for folder in ${folders//[\`,]/ }; do
+        folder=${folder%/}
+        [ -d "$folder" ] || continue
+        pattern=${reach[$folder]}
+        check h "$folder" "$pattern"
+        for used in ${row#*|}; do pattern+="|${reach[${used%,}]:-${used%,}}"; done
+        check cpp "$folder" "$pattern"
+    done
+done
 exit $bad

@@ -54,7 +54,7 @@ xargs -P "$(nproc)" -n 16 clang-format-19 --dry-run --Werror <<<"$files" || fail
 build dev build large_headers large_tests_headers
 mkdir -p "$STYLE_CACHE"
 find "$STYLE_CACHE" -type f -mtime +30 -delete
-rules=$(cat .clang-tidy tests/.clang-tidy; clang-tidy-19 --version)
+rules=$(cat .clang-tidy {src,tests}/.clang-tidy; clang-tidy-19 --version)
 contents $files | while read -r file sums; do
     name=$(sha1sum <<<"$rules $file $sums")
     name=${name%% *}

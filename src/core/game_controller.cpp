@@ -11,9 +11,7 @@
 #include "engine/errors.h"
 #include "engine/services.h"
 #include "engine/templates.h"
-#include "machines/parts/game_handler.h"
 #include "net/game_data_config.h"
-#include "scenes/game_manager.h"
 
 namespace {
 
@@ -98,8 +96,7 @@ void GameController::ResetGame() {
     registered = {};
     PlayerData::Reset();
     GameData::Reset();
-    if (auto* manager = GameManager::instance()) manager->Reset();
-    GameHandler::OnRefresh().clear();
+    wasReset().raise();
     if (leaving) destroy(leaving->node());
 }
 
@@ -123,6 +120,11 @@ UIPrefabCanvas& GameController::prefab() {
 bool GameController::IsMachineLockedByRemoteConfig(int id, bool isClassicMachine) {
     const GameController* controller = instance();
     return controller && controller->machinesToLock.locks(id, isClassicMachine);
+}
+
+Event<>& GameController::wasReset() {
+    static Event<> event;
+    return event;
 }
 
 Event<>& GameController::modalNotifyChips() {

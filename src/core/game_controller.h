@@ -6,12 +6,12 @@
 #include <string>
 #include <string_view>
 
+#include "core/facebook_user_data.h"
 #include "core/remote_config.h"
 #include "engine/component.h"
 #include "engine/event.h"
 #include "engine/names.h"
 #include "engine/routine.h"
-#include "net/facebook_user_data.h"
 
 class UIPrefabCanvas;
 
@@ -21,6 +21,7 @@ public:
     static GameController* instance();
     // Forgets the data singletons and this controller. The caller loads the scene "Login" right afterwards.
     static void ResetGame();
+    static Event<>& wasReset();
 
     // Routines that outlive the screen, dialog or machine that starts them. Without a controller: logged, not
     // run.

@@ -1,14 +1,14 @@
 #pragma once
-// The doors between the game's data and the rest of the game. They lead to the real objects; a test puts
-// something of its own behind them.
+// The doors between the game's data and the rest of the game. `game/data_links.cpp` puts the real objects
+// behind them, a test something of its own.
 #include <functional>
 #include <memory>
 #include <string>
 
 #include "base/json.h"
+#include "core/facebook_user_data.h"
 #include "engine/event.h"
 #include "engine/routine.h"
-#include "net/facebook_user_data.h"
 
 class StoreManager;
 

@@ -2,7 +2,7 @@
 // What the build brings with it: who is signed in for this run, and what build this is.
 #include <string>
 
-#include "net/facebook_user_data.h"
+#include "core/facebook_user_data.h"
 
 class GameDataConfig {
 public:

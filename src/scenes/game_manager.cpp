@@ -1,10 +1,12 @@
 #include "scenes/game_manager.h"
 
 #include "core/common.h"
+#include "core/game_controller.h"
 #include "core/sound_controller.h"
 #include "data/game_store.h"
 #include "engine/engine.h"
 #include "engine/storage.h"
+#include "machines/parts/game_handler.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/buy_chips_popup.h"
@@ -14,6 +16,10 @@ void GameManager::created() {
     if (!isTheOne()) return;
     setFrameRate(60);
     keepAcrossScenes(node());
+    GameController::wasReset().subscribe(*this, [this] {
+        Reset();
+        GameHandler::OnRefresh().clear();
+    });
     // The host table is read later, so this address has a setting of its own.
     const std::string local = settings().getText("serverHost");
     const std::string host = local.empty() ? settings().getText("contentHost", "localhost") : local;

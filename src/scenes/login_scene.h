@@ -3,10 +3,10 @@
 // the choice of last time. Also where a failed start and a sign-out lead back to.
 #include <functional>
 
+#include "core/facebook_user_data.h"
 #include "engine/component.h"
 #include "engine/names.h"
 #include "engine/widgets.h"
-#include "net/facebook_user_data.h"
 #include "scenes/game_manager.h"
 
 class LoginScript : public Component {

@@ -8,11 +8,11 @@
 #include <string>
 
 #include "base/json.h"
+#include "core/facebook_user_data.h"
 #include "data/player_wallet.h"
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "engine/templates.h"
-#include "net/facebook_user_data.h"
 
 class LobbyTest : public testing::Test {
 protected:

@@ -1,4 +1,4 @@
-#include "net/facebook_user_data.h"
+#include "core/facebook_user_data.h"
 
 Json FacebookUserData::toJson() const {
     return {{"buildType", buildType},   {"id", id},
