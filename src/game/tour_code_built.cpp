@@ -118,10 +118,13 @@ void visitBars(Guide& guide) {
     destroy(screen);
     PlayerMachines::instance().clearBonusPoolForSlotMachine(classicMachine);
     hand.play(.1);
+}
+
+void visitTestMenu(Guide& guide) {
     std::vector<std::string> tests;
     for (int i = 1; i <= 18; ++i) tests.push_back("Test " + std::to_string(i));
     DebugPane& pane = DebugPane::paneWithDebugButtonLabels(tests, {});
-    hand.play(.3);
+    guide.hand().play(.3);
     guide.stop("code-built-tests");
     pane.onExit();
 }
@@ -132,4 +135,5 @@ void visitCodeBuiltScreens(Guide& guide) {
     visitDialogs(guide);
     visitPanes(guide);
     visitBars(guide);
+    visitTestMenu(guide);
 }
