@@ -1,8 +1,9 @@
-// How smoothly a machine runs without a graphics card: twenty spins with wins at 1024 x 768. The last line is
-// one JSON object; "frameMilliseconds" is the frame in the middle, "slowFrameMilliseconds" the one that only
-// five of a hundred exceed.
+// How smoothly a machine runs without a graphics card: twenty spins with wins, at 1024 x 768 or in the size
+// that `--window WIDTHxHEIGHT` gives. The last line is one JSON object; "frameMilliseconds" is the frame in
+// the middle, "slowFrameMilliseconds" the one that only five of a hundred exceed.
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
 #include <filesystem>
 #include <iostream>
 
@@ -49,10 +50,10 @@ private:
     std::vector<double> frames_;
 };
 
-void measure(const std::filesystem::path& content, const std::filesystem::path& folder) {
+void measure(const std::filesystem::path& content, const std::filesystem::path& folder, Vec2 window) {
     Engine engine({.dataFolder = folder.string() + "/",
                    .assetFolder = (content / "packaged").string() + "/",
-                   .window = {1024, 768},
+                   .window = window,
                    .headless = true,
                    .virtualClock = true,
                    .random = std::make_unique<Random>(3)});
@@ -80,12 +81,21 @@ void measure(const std::filesystem::path& content, const std::filesystem::path& 
 }  // namespace
 
 int main(int argc, char** argv) {
-    const std::filesystem::path content = argc > 1 ? argv[1] : "build/content";
+    std::filesystem::path content = "build/content";
+    Vec2 window{1024, 768};
+    for (int i = 1; i < argc; ++i) {
+        if (std::string_view(argv[i]) != "--window") {
+            content = argv[i];
+        } else if (++i == argc || std::sscanf(argv[i], "%fx%f", &window.x, &window.y) != 2) {
+            std::cerr << "--window needs a size such as 3840x2160\n";
+            return 2;
+        }
+    }
     const auto folder = std::filesystem::temp_directory_path() / ("machine-" + newGuid());
     std::filesystem::create_directories(folder);
     int result = 0;
     try {
-        measure(content, folder);
+        measure(content, folder, window);
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         result = 1;

@@ -46,10 +46,6 @@ void GameDocument::readJackpots(const Json& document) {
     }
 }
 
-bool GameDocument::hasMachine(std::string_view key) const {
-    return std::find(machineKeys_.begin(), machineKeys_.end(), key) != machineKeys_.end();
-}
-
 const JackpotRule* GameDocument::tierForBet(double bet) const {
     const JackpotRule* best = nullptr;
     for (const JackpotRule& rule : jackpots_) {

@@ -23,7 +23,6 @@ public:
     const std::string& packed() const { return packed_; }  // as clients receive it
 
     const std::vector<std::string>& machineKeys() const { return machineKeys_; }
-    bool hasMachine(std::string_view key) const;
     double initialChips() const { return initialChips_; }
     double connectBonusChips() const { return connectBonusChips_; }
     const Json& itemPictures() const { return itemPictures_; }  // resource id -> file name

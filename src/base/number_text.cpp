@@ -104,14 +104,6 @@ std::string lowered(std::string_view text) {
     return result;
 }
 
-std::string uppered(std::string_view text) {
-    std::string result(text);
-    for (char& c : result) {
-        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 32);
-    }
-    return result;
-}
-
 std::string replacedAll(std::string text, std::string_view from, std::string_view to) {
     if (from.empty()) return text;
     for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size()) {

@@ -25,6 +25,5 @@ std::string shortNumber(double value, int decimals);
 
 std::string trimmed(std::string_view text);
 std::string lowered(std::string_view text);  // ASCII letters only
-std::string uppered(std::string_view text);
 std::string replacedAll(std::string text, std::string_view from, std::string_view to);
 std::vector<std::string> split(std::string_view text, char separator);

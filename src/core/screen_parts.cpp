@@ -50,32 +50,32 @@ Text& addText(Node& parent, std::string name, std::string text, const Place& pla
 Button& addButton(Node& parent, std::string name, std::string_view colour, std::string caption,
                   const Place& place, int captionSize) {
     const std::string look = "button_" + std::string(colour);
-    Node& node = Node::create(std::move(name), &parent, place);
-    Image& image = add<Image>(node, kitSprite(look));
-    image.takesTaps = true;
-    Button& button = add<Button>(node);
-    button.image = image;
-    button.setLooks({.normal = kitSprite(look),
-                     .pressed = kitSprite(look + "_pressed"),
-                     .disabled = kitSprite("button_grey")});
+    Button& button =
+        makeButton(addPicture(parent, std::move(name), look, place), {.normal = kitSprite(look),
+                                                                      .pressed = kitSprite(look + "_pressed"),
+                                                                      .disabled = kitSprite("button_grey")});
     const int size = captionSize ? captionSize : static_cast<int>(place.sizeDelta.y * .46f);
-    addText(node, "Caption", std::move(caption), filling(10, 5, 10, 3),
+    addText(button.node(), "Caption", std::move(caption), filling(10, 5, 10, 3),
             {.font = "button", .size = size, .fits = true});
     return button;
 }
 
 Button& addPictureButton(Node& parent, std::string name, std::string_view sprite, const Place& place,
                          std::string_view icon) {
-    Node& node = Node::create(std::move(name), &parent, place);
-    Image& image = add<Image>(node, kitSprite(sprite));
-    image.takesTaps = true;
-    Button& button = add<Button>(node);
-    button.image = image;
-    button.setLooks({.normal = kitSprite(sprite)});
+    Button& button =
+        makeButton(addPicture(parent, std::move(name), sprite, place), {.normal = kitSprite(sprite)});
     if (!icon.empty()) {
-        Image& emblem = addPicture(node, "Icon", icon, fixed(place.sizeDelta * .62f));
+        Image& emblem = addPicture(button.node(), "Icon", icon, fixed(place.sizeDelta * .62f));
         emblem.keepsAspect = true;
     }
+    return button;
+}
+
+Button& makeButton(Image& picture, Button::Looks looks) {
+    picture.takesTaps = true;
+    Button& button = add<Button>(picture.node());
+    button.image = picture;
+    button.setLooks(std::move(looks));
     return button;
 }
 

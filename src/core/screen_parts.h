@@ -37,6 +37,7 @@ Button& addButton(Node& parent, std::string name, std::string_view colour, std::
 Button& addPictureButton(Node& parent, std::string name, std::string_view sprite, const Place& place,
                          std::string_view icon = {});
 Text* captionOf(Button& button);
+Button& makeButton(Image& picture, Button::Looks looks);
 
 // A number in its dark well with a gold edge.
 Text& addWell(Node& parent, std::string name, std::string text, const Place& place, int size = 28);

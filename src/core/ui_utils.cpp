@@ -22,14 +22,6 @@ void show(Image& image, const Sprite& sprite, bool atNativeSize) {
     if (atNativeSize) image.setNativeSize();
 }
 
-Button& makeButton(Node* parent) {
-    Image& image = UIUtils::createImage(parent, {});
-    image.takesTaps = true;
-    Button& button = add<Button>(image.node());
-    button.image = image;
-    return button;
-}
-
 void dress(Button& button, const Sprite& normal, const Sprite& touched, const Sprite& disabled) {
     button.setLooks({.normal = normal, .highlighted = touched, .pressed = touched, .disabled = disabled});
     if (button.image) show(*button.image, normal, true);
@@ -100,23 +92,22 @@ Image& UIUtils::createImageFromPath(Node* parent, const std::string& path, Vec2 
 }
 
 Button& UIUtils::createButton(Node* parent, const std::string& btnKey) {
-    Button& button = makeButton(parent);
+    Button& button = makeButton(createImage(parent, {}), {});
     changeButtonImage(button, btnKey);
     return button;
 }
 
 Button& UIUtils::createButton(Node* parent, const std::string& normalKey, const std::string& touchKey,
                               const std::string& disableKey) {
-    Button& button = makeButton(parent);
+    Button& button = makeButton(createImage(parent, {}), {});
     dress(button, getKeySprite(normalKey), getKeySprite(touchKey), getKeySprite(disableKey));
     return button;
 }
 
 Button& UIUtils::createButton(Node* parent, const Sprite& btnSprite) {
-    Button& button = makeButton(parent);
-    button.setLooks({.normal = btnSprite});
-    show(*button.image, btnSprite, false);
-    return button;
+    Image& image = createImage(parent, {});
+    image.setSprite(btnSprite);
+    return makeButton(image, {.normal = btnSprite});
 }
 
 void UIUtils::changeButtonImage(Button& button, const std::string& btnKey) {

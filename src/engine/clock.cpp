@@ -50,10 +50,4 @@ double utcNow() {
 
 double toLocal(double utc) { return utc + zoneOffset(utc); }
 
-// Asked twice, since the offset at that place of the clock may differ from the one an offset away.
-double fromLocal(double local) {
-    const double guess = local - zoneOffset(local);
-    return local - zoneOffset(guess);
-}
-
 }  // namespace engine

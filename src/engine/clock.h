@@ -8,8 +8,7 @@ void setTimeScale(double scale);  // 0 stops waits and tweens
 double realTime();                // steady, never scaled
 double realFrameTime();
 
-double utcNow();                 // seconds since 1970 with fraction: keep and compare these
-double toLocal(double utc);      // only to show
-double fromLocal(double local);  // only to read
+double utcNow();             // seconds since 1970 with fraction: keep and compare these
+double toLocal(double utc);  // only to show
 
 }  // namespace engine

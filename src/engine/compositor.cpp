@@ -119,6 +119,7 @@ void Compositor::resize(int width, int height) {
     height_ = height;
     across_ = (width + tileSize - 1) / tileSize;
     pixels_.assign(std::size_t(width) * height, 0);
+    kept_ = pixels_;
     tiles_.assign(std::size_t(across_) * ((height + tileSize - 1) / tileSize), {});
 }
 
@@ -132,7 +133,7 @@ void Compositor::begin(Pixel background) {
     quads_.clear();
     for (Tile& tile : tiles_) {
         tile.quads.clear();
-        tile.look = mixed(1, background_);
+        tile.looks.assign(1, mixed(1, background_));
     }
 }
 
@@ -145,29 +146,63 @@ void Compositor::add(Quad quad) {
         for (int x = quad.visible.left / tileSize; x * tileSize < quad.visible.right; ++x) {
             Tile& tile = tiles_[std::size_t(y) * across_ + x];
             tile.quads.push_back(number);
-            tile.look = mixed(tile.look, look);
+            tile.looks.push_back(mixed(tile.looks.back(), look));
         }
     }
     quads_.push_back(std::move(quad));
 }
 
-void Compositor::drawTile(int number) {
-    const Tile& tile = tiles_[number];
-    const PixelBox box = boxOf(number);
-    std::size_t first = tile.quads.size();
-    while (first > 0 && !hides(quads_[tile.quads[first - 1]], box)) --first;
-    if (first > 0) {
-        --first;
-    } else {
-        for (int y = box.top; y < box.bottom; ++y) {
-            Pixel* row = pixels_.data() + std::size_t(y) * width_;
-            std::fill(row + box.left, row + box.right, background_);
-        }
+bool Compositor::Tile::isKept(std::size_t atLeast) const {
+    return keptQuads > atLeast && keptQuads < looks.size() && looks[keptQuads] == keptLook;
+}
+
+std::size_t Compositor::Tile::restingQuads() const {
+    const auto [now, before] = std::mismatch(looks.begin(), looks.end(), lastLooks.begin(), lastLooks.end());
+    return now == looks.begin() ? 0 : std::size_t(now - looks.begin()) - 1;
+}
+
+void Compositor::clear(const PixelBox& box) {
+    for (int y = box.top; y < box.bottom; ++y) {
+        Pixel* row = pixels_.data() + std::size_t(y) * width_;
+        std::fill(row + box.left, row + box.right, background_);
     }
-    for (; first < tile.quads.size(); ++first) {
+}
+
+void Compositor::copy(std::vector<Pixel>& to, const std::vector<Pixel>& from, const PixelBox& box) const {
+    for (int y = box.top; y < box.bottom; ++y) {
+        const std::size_t at = std::size_t(y) * width_ + box.left;
+        std::memcpy(&to[at], &from[at], std::size_t(box.width()) * sizeof(Pixel));
+    }
+}
+
+void Compositor::drawQuads(const Tile& tile, const PixelBox& box, std::size_t first, std::size_t end) {
+    for (; first < end; ++first) {
         const Quad& quad = quads_[tile.quads[first]];
         drawQuad(pixels_.data(), width_, quad, quad.visible.cut(box));
     }
+}
+
+void Compositor::drawTile(int number) {
+    Tile& tile = tiles_[number];
+    const PixelBox box = boxOf(number);
+    const std::size_t resting = tile.restingQuads();
+    std::size_t first = tile.quads.size();
+    while (first > 0 && !hides(quads_[tile.quads[first - 1]], box)) --first;
+    if (tile.isKept(first)) {
+        copy(pixels_, kept_, box);
+        first = tile.keptQuads;
+    } else {
+        first > 0 ? void(--first) : clear(box);
+    }
+    // Less than two are drawn as quickly as they are copied.
+    if (resting >= first + 2) {
+        drawQuads(tile, box, first, resting);
+        copy(kept_, pixels_, box);
+        tile.keptQuads = first = resting;
+        tile.keptLook = tile.looks[resting];
+    }
+    drawQuads(tile, box, first, tile.quads.size());
+    std::swap(tile.looks, tile.lastLooks);
 }
 
 const std::vector<PixelBox>& Compositor::finish() {
@@ -175,7 +210,8 @@ const std::vector<PixelBox>& Compositor::finish() {
     changedBoxes_.clear();
     double work = 0;
     for (std::size_t i = 0; i < tiles_.size(); ++i) {
-        if (tiles_[i].look == std::exchange(tiles_[i].lastLook, tiles_[i].look)) continue;
+        const Looks &looks = tiles_[i].looks, &last = tiles_[i].lastLooks;
+        if (!last.empty() && looks.back() == last.back()) continue;
         changed_.push_back(int(i));
         changedBoxes_.push_back(boxOf(int(i)));
         for (const auto quad : tiles_[i].quads)

@@ -1,7 +1,8 @@
 #pragma once
 // Private to the engine: puts a frame together from rectangles, on the processor alone. It keeps the last
 // frame and knows, for each tile of the screen, what lies on it: only tiles whose list changed are drawn
-// again, from the topmost rectangle on that hides all below it, on several threads.
+// again, from the topmost rectangle on that hides all below it, on several threads. Where the lower
+// rectangles rest while upper ones move, it keeps the lower ones put together.
 #include <array>
 #include <memory>
 #include <vector>
@@ -58,16 +59,24 @@ public:
     const std::vector<Quad>& quads() const { return quads_; }  // of the frame drawn last
 
 private:
+    using Looks = std::vector<std::uint64_t>;
     struct Tile {
-        std::uint64_t look = 0, lastLook = 0;
         std::vector<std::uint32_t> quads;
+        Looks looks, lastLooks;     // of the background, with the first quad, with the first two ...
+        std::size_t keptQuads = 0;  // that `kept_` holds here, put together
+        std::uint64_t keptLook = 0;
+        bool isKept(std::size_t atLeast) const;
+        std::size_t restingQuads() const;  // the same as in the last frame, from the lowest on
     };
     PixelBox boxOf(int tile) const;
     void drawTile(int tile);
+    void drawQuads(const Tile& tile, const PixelBox& box, std::size_t first, std::size_t end);
+    void clear(const PixelBox& box);
+    void copy(std::vector<Pixel>& to, const std::vector<Pixel>& from, const PixelBox& box) const;
 
     int width_ = 0, height_ = 0, across_ = 0;
     Pixel background_ = 0;
-    std::vector<Pixel> pixels_;
+    std::vector<Pixel> pixels_, kept_;
     std::vector<Quad> quads_;
     std::vector<Tile> tiles_;
     std::vector<int> changed_;

@@ -113,15 +113,13 @@ void Display::draw() {
         placesChanged();
     }
     countFrameForPictures();
-    compositor.begin(Tint::of(parts_->background.withAlpha(1)).pixel());
+    compositor.begin(0);
     drawTree(compositor);
     const std::vector<PixelBox>& changed = compositor.finish();
     if (!surface) return;
     const bool all = std::exchange(parts_->isUncovered, false);
     show(*parts_, *surface, all ? std::vector{compositor.screen()} : changed);
 }
-
-void setBackgroundColour(Colour colour) { Display::current().parts().background = colour; }
 
 Vec2 screenSize() {
     const Compositor& compositor = Display::current().parts().compositor;

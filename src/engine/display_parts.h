@@ -60,7 +60,6 @@ struct Display::Parts {
     Fonts fonts;
     SDL_Window* window = nullptr;
     bool isUncovered = true;  // the window lost what it showed
-    Colour background{0, 0, 0};
     std::deque<InputEvent> events;
     PointerState pointer;
     std::vector<BackKeyHandler> backKeys;

@@ -179,7 +179,6 @@ protected:
     Vec2 contentSize() override;
 };
 
-void setBackgroundColour(Colour colour);
 Vec2 screenSize();  // pixels
 
 // What is drawn right now, for tests, tours and the share dialog.

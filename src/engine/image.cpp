@@ -40,8 +40,10 @@ void Image::draw(Painter& painter) {
     const Vec2 scale = painter.scaleFor(where.size, lastScale_);
     int width = int(std::lround(where.size.x * scale.x)), height = int(std::lround(where.size.y * scale.y));
     // While it grows or is far larger than the screen it gains nothing from more pixels than the picture has.
+    // Nor does a turned one, unless they are so few that its edges would become soft.
     const Vec2 own = sprite_.pixelSize();
-    if (!sprite_.look().borders.any() && !painter.isExact(scale)) {
+    const bool isEnough = painter.isTurned() && own.x * 4 > float(width) && own.y * 4 > float(height);
+    if (!sprite_.look().borders.any() && (isEnough || !painter.isExact(scale))) {
         width = std::min(width, int(own.x));
         height = std::min(height, int(own.y));
     }

@@ -108,6 +108,7 @@ Vec2 Painter::scaleFor(Vec2 size, Vec2& last) const {
 }
 
 bool Painter::isExact(Vec2 scale) const { return isNear(scale, lengthsOf(state_.toScreen)); }
+bool Painter::isTurned() const { return !isUpright(state_.toScreen); }
 
 void Painter::bitmap(std::shared_ptr<const Bitmap> bitmap, const Box& where, const Colour& colour,
                      float shown) {

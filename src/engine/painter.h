@@ -31,6 +31,7 @@ public:
     // exact one. A bitmap much larger than the screen is never asked for.
     Vec2 scaleFor(Vec2 size, Vec2& last) const;
     bool isExact(Vec2 scale) const;  // not a step near the real one
+    bool isTurned() const;
     // A bitmap that fills the place; `shown` of it, from the left.
     void bitmap(std::shared_ptr<const Bitmap> bitmap, const Box& where, const Colour& colour,
                 float shown = 1);

@@ -15,7 +15,7 @@ namespace {
 class Helpers {
 public:
     Helpers() {
-        const int helpers = std::clamp(int(std::thread::hardware_concurrency()) - 1, 0, 3);
+        const int helpers = std::clamp(int(std::thread::hardware_concurrency()) - 1, 0, 7);
         for (int i = 0; i < helpers; ++i) threads_.emplace_back([this] { work(); });
     }
     ~Helpers() {
