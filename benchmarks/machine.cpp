@@ -62,7 +62,7 @@ void measure(const std::filesystem::path& content, const std::filesystem::path& 
     GameData::instance().useDocument(parseObject(readFile("build/content/game_data.json")));
     add<GameController>(Node::create("Controller"));
     const ShippedContent shipped(content / "host");
-    auto* machine = getBelow<HIghRollerMachineScript>(instantiate(shipped.screen(machineIndex)));
+    auto* machine = getBelow<RegistryScreen>(instantiate(shipped.screen(machineIndex)));
     machine->visit =
         shipped.visit(machineIndex, GameData::instance().gen2SlotMachineDataForSlotMachine(machineIndex));
     for (int i = 0; i < 60; ++i) engine.step(frameSeconds);

@@ -124,6 +124,7 @@ void setFrameRate(int framesPerSecond) {
     Engine::current().parts().framesPerSecond = std::max(1, framesPerSecond);
 }
 Random& randomSource() { return *Engine::current().parts().setup.random; }
+Random& effectsSource() { return Engine::current().parts().effects; }
 
 LivingCounts livingCounts() {
     const Engine::Parts& parts = Engine::current().parts();

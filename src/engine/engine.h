@@ -53,7 +53,8 @@ private:
 
 void quit();  // as if the window had been closed
 void setFrameRate(int framesPerSecond);
-Random& randomSource();
+Random& randomSource();   // decides over goods, and over nothing else
+Random& effectsSource();  // for what only looks different
 // What the engine's services answer with; never none while an engine exists.
 StoreService& storeService();
 SocialService& socialService();

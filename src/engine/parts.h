@@ -26,6 +26,7 @@ struct Clock {
 
 struct Engine::Parts {
     Setup setup;
+    Random effects;
     Clock clock;
     std::uint64_t frame = 0;  // the running one, or the last one between frames
     bool inForeground = true, quitAsked = false, hasQuit = false;

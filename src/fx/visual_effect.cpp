@@ -112,7 +112,7 @@ void VQ_VisualEffect::startAnimating(Start how) {
     how_ = how;
     isAnimating_ = true;
     if (how.randomizedStartTime)
-        elapsed_ = visualEffectNodeData->duration * randomSource().randomInt(0, 10) / 10;
+        elapsed_ = visualEffectNodeData->duration * effectsSource().randomInt(0, 10) / 10;
     setActive(node(), true);
     animationUpdate(0);
 }

@@ -17,6 +17,7 @@
 #include "machines/data/gen2_game_scene.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/drivers/high_roller_machine.h"
+#include "machines/framework/game_layer.h"
 #include "net/reporting.h"
 #include "scenes/bonus_claims.h"
 #include "scenes/bonus_wheel.h"
@@ -56,6 +57,7 @@ void registerGame() {
         registerLoadMachine();
         registerPagedLobby();
         registerHighRollerMachines();
+        registerThemedMachines();
         registerClassicMachine();
         return true;
     }();

@@ -8,7 +8,7 @@
 #include "data/spin_journal.h"
 #include "game/tour_guide.h"
 #include "machines/drivers/classic_machine.h"
-#include "machines/drivers/high_roller_machine.h"
+#include "machines/parts/registry_screen.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/spin/spin.h"
 
@@ -116,7 +116,7 @@ struct Outcome {
 using Wish = std::function<bool(const Outcome&)>;
 
 // An outcome that the machine could draw by itself and that shows what we want to see.
-ForcedSpin findOutcome(const HIghRollerMachineScript& machine, const Wish& wish) {
+ForcedSpin findOutcome(const RegistryScreen& machine, const Wish& wish) {
     const BaseSlotMachineData& data = *machine.visit.slotMachineData;
     const auto sheet = data.spinSheet();
     const double total = machine.currentTotalBet();
@@ -143,7 +143,7 @@ struct Visit {
 void playHighRoller(Guide& guide, const Visit& visit) {
     auto& hand = guide.hand();
     openMachine(guide, visit.machine);
-    auto& machine = *findFirst<HIghRollerMachineScript>();
+    auto& machine = *findFirst<RegistryScreen>();
     const Books books(guide, machine);
     Show show(guide, visit.name);
     const auto isOver = [&] { return !machine.runningSpin() && machine.screen.info->isInteractable(); };
@@ -213,6 +213,7 @@ void visitMachines(Guide& guide) {
         {45, "walking-wilds", isLineWin},
         {58, "clones", [](const Outcome& o) { return o.inTotalBets > 1 && o.result.feature.has_value(); }},
         {48, "ways", isLineWin},
+        {43, "themed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);

@@ -47,7 +47,7 @@ void DisplayPlayNowImageOnHover::pointerDown(const Pointer&) { setActive(imageHo
 
 void DynamicMessages::SetdynamicMessage() {
     if (messages.empty()) return;
-    const int chosen = randomSource().randomInt(0, static_cast<int>(messages.size()));
+    const int chosen = effectsSource().randomInt(0, static_cast<int>(messages.size()));
     msg->setText(messages[static_cast<std::size_t>(chosen)]);
 }
 

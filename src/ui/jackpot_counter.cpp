@@ -46,7 +46,7 @@ void ProgressiveJackpotCounter::grow() {
 
 Routine ProgressiveJackpotCounter::tick() {
     for (;;) {
-        co_await wait(randomSource().randomFloat(.5, 1));
+        co_await wait(effectsSource().randomFloat(.5, 1));
         grow();
     }
 }

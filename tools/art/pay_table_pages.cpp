@@ -256,12 +256,18 @@ std::string headOf(const Topics& topics, const Machine& machine) {
     return machine.values.at("upper") + " " + machine.values.at("lower");
 }
 
+// A family that plays like another names that one.
+const Json& rulesOf(const Json& allRules, std::string_view family) {
+    const Json& rules = allRules.at(std::string(family));
+    return rules.is_string() ? rulesOf(allRules, rules.get<std::string>()) : rules;
+}
+
 }  // namespace
 
 std::vector<Layer> payTablePage(const Machine& machine, const std::string& key, const Json& recipes,
                                 const Json& allRules, double width, double height) {
     const Topics topics = allTopicsOf(machine, key);
-    const Json& rules = allRules.at(std::string(familyName(machine.family)));
+    const Json& rules = rulesOf(allRules, familyName(machine.family));
     std::vector<Layer> layers{{"page", {{"head", headOf(topics, machine)}}}};
     const Area area{36, 96, width - 72, height - 122};
     if (!topics.rules.empty()) addRules(layers, machine, topics, recipes, rules, area);

@@ -51,7 +51,7 @@ void ClassicMachineScript::setUpReels() {
     for (int reel = 0; reel < classicReels; ++reel) {
         std::vector<int> column;
         for (int row = 0; row < classicRows; ++row)
-            column.push_back(randomSource().randomInt(Symbols::MINOR1, Symbols::WILD));
+            column.push_back(effectsSource().randomInt(Symbols::MINOR1, Symbols::WILD));
         screen.reels->reel(reel).show(column);
     }
     screen.winningPaylines->setUp(*screen.reels, screen.cell);

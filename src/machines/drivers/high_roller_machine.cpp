@@ -1,101 +1,19 @@
-// The machine's screen between two spins: set-up, buttons, what those who test the game ask for.
 #include "machines/drivers/high_roller_machine.h"
 
-#include "core/common.h"
 #include "core/screen_parts.h"
-#include "core/sound_controller.h"
-#include "data/game_machines.h"
-#include "machines/parts/test_menu.h"
+#include "engine/templates.h"
+#include "machines/parts/bet_chooser.h"
+#include "machines/parts/gift_bonus_game.h"
+#include "machines/parts/machine_level_up.h"
+#include "machines/parts/win_overlays.h"
 
-// ---- Set-up
-
-void HIghRollerMachineScript::setUp() {
-    setUpScreen();
-    setUpReels();
-    setUpButtons();
-    chooseOpeningBet();
-}
-
-void HIghRollerMachineScript::setUpScreen() {
-    const auto dress = [this](const Weak<Image>& image, ArtRole role) {
-        image->setSprite(visit.picture(role));
-    };
-    dress(screen.scenery, ArtRole::background);
-    dress(screen.frame, ArtRole::reelFrame);
-    dress(screen.overlay, ArtRole::reelOverlay);
-    dress(screen.title, ArtRole::title);
-    if (!screen.title->sprite()) showName();
-    get<Image>(*screen.freeSpinsScenery)->setSprite(visit.picture(ArtRole::freeSpinsBackground));
-    setActive(*screen.freeSpinsScenery, false);
-    screen.payTables->updatePaytableSprites(visit.pictures(ArtRole::payTablePage));
-    screen.payTables->updatePaytableBtnSprites(visit.pictures(ArtRole::payTableButton));
-}
-
-// On a plate of the game's own where the machine has no title picture.
-void HIghRollerMachineScript::showName() {
-    Node& plate = addPicture(screen.title->node(), "MachinePlate", "well_square", fixed({430, 62})).node();
-    addText(plate, "MachineName", GameMachines::instance().nameForSlotMachine(visit.slotMachineIndex),
-            filling(20, 6, 20, 6), {.font = "title", .size = 40, .fits = true});
-}
-
-// At first the reels show one symbol after the other.
-void HIghRollerMachineScript::setUpReels() {
-    ReelShape shape{.cell = screen.cell,
-                    .rows = data().rowCount(),
-                    .symbols = ReelSymbols::of(visit.pictures(ArtRole::symbol)),
-                    .highlight = visit.picture(ArtRole::highlightActive)};
-    for (int symbol = 0; symbol < data().symbolDefCount(); ++symbol) {
-        shape.passing.push_back(symbol * 5 % data().symbolDefCount());  // neighbours in the table look alike
-    }
-    screen.reels->build(data().reelCount(), shape, screen.reelGap);
-    for (int reel = 0; reel < data().reelCount(); ++reel) {
-        std::vector<int> column;
-        for (int row = 0; row < data().rowCount(); ++row) {
-            column.push_back((reel * data().rowCount() + row) % data().symbolDefCount());
-        }
-        screen.reels->reel(reel).show(column);
-    }
-}
-
-void HIghRollerMachineScript::setUpButtons() {
-    const auto onClick = [this](const Weak<Button>& button, void (HIghRollerMachineScript::*handler)()) {
-        if (button) button->clicked.subscribe(*this, [this, handler] { (this->*handler)(); });
-    };
-    useButtons({screen.info}, {screen.bet.minus, screen.bet.plus, screen.bet.choose});
-    onClick(screen.bet.minus, &HIghRollerMachineScript::onLowerBetButtonClicked);
-    onClick(screen.bet.plus, &HIghRollerMachineScript::onRaiseBetButtonClicked);
-    onClick(screen.bet.choose, &HIghRollerMachineScript::OpenChooseBetDialog);
-    onClick(screen.maxBet, &HIghRollerMachineScript::onMaxBetButtonClicked);
-    screen.info->clicked.subscribe(*this, [this] {
-        playSoundEffect("Sounds/Paytable_Button");
-        screen.payTables->open();
+void registerHighRollerMachines() {
+    registerTemplate("HighRollerMachine", [](Node& root, const Json& parameters) {
+        makeCanvas(root, CanvasOrder::machine);
+        buildRegistryScreen(root, add<HIghRollerMachineScript>(root), parameters);
     });
-}
-
-std::vector<Weak<Node>> HIghRollerMachineScript::panels() {
-    return {screen.debugMenu, screen.lowChips, screen.payTables->panelPaytables};
-}
-
-void HIghRollerMachineScript::showBet(double totalBet) {
-    screen.bet.value->setText(
-        Common::stringWithDouble(totalBet, FractionMode::SHOW_FRACTION_IF_PRESENT, 1, "$", true));
-}
-
-// ---- Named outcomes
-
-void HIghRollerMachineScript::onDebugButtonClicked() {
-    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
-    playSoundEffect("Sounds/generic_button");
-    if (screen.debugMenu) destroy(*screen.debugMenu);
-    std::vector<NamedTest> tests;
-    for (const std::string& name : data().testNames()) tests.push_back({name, name});
-    screen.debugMenu =
-        addTestMenu(node(), tests, [this](const std::string& name) { clickedDebugButtonWithTestName(name); });
-}
-
-void HIghRollerMachineScript::clickedDebugButtonWithTestName(const std::string& testName) {
-    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
-    playSoundEffect("Sounds/generic_button");
-    if (screen.debugMenu) setActive(*screen.debugMenu, false);
-    queueTest(testName);
+    registerBetChooser();
+    registerMachineLevelUp();
+    registerWinOverlays();
+    registerGiftBonusGame();
 }

@@ -1,69 +1,7 @@
 #pragma once
-// The first screen for machines of the registry: reels in their frame, bet and spin below, free spins in
-// panels.
-#include <string>
-#include <vector>
+// The first screen for machines of the registry, with nothing but what all of them share.
+#include "machines/parts/registry_screen.h"
 
-#include "machines/parts/free_spin_panel.h"
-#include "machines/parts/pay_table_pages.h"
-#include "machines/parts/registry_machine.h"
+class HIghRollerMachineScript : public RegistryScreen {};
 
-// What the template builds and the driver plays on.
-struct HighRollerScreen : MachineControls {
-    Weak<Image> overlay, title;
-    BetControl bet;
-    Weak<Button> info;
-    Weak<Text> win;
-    Weak<Node> freeSpinsScenery;
-    Weak<PayTablesAndLines> payTables;
-    Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining, freeSpinsWonAmount;
-};
-
-class HIghRollerMachineScript : public RegistryMachine {
-public:
-    HighRollerScreen screen;
-
-    // Times in seconds.
-    static constexpr double delayToStartFreeSpins = 1.3, delayToHideTheFreeSpinRewardsDialog = 2,
-                            respinDelay = 2;
-
-    // Spins with a named outcome, for those who test the game.
-    void onDebugButtonClicked();
-    void clickedDebugButtonWithTestName(const std::string& testName);
-
-private:
-    MachineControls& controls() override { return screen; }
-    std::vector<Weak<Node>> panels() override;
-    void showBet(double totalBet) override;
-    void showWin(double chips) override;
-    void showWinNow(double chips) override;
-
-    // ---- Set-up
-    void setUp() override;
-    void setUpScreen();
-    void showName();
-    void setUpReels();
-    void setUpButtons();
-
-    // ---- One spin
-    Routine turnReels() override;
-    void holdWilds();
-    Routine showWins() override;
-    std::vector<CellSet> highlightSteps() const;
-    Routine highlightWinLines(std::vector<CellSet> steps);
-    Routine showPickOneBonus();
-    std::string pickText() const;
-    void clearWins() override { screen.reels->lightsOff(); }
-
-    // ---- Free spins
-    Routine resumeFreeSpins() override;
-    Routine announceFreeSpins() override;
-    Routine showSeriesWon() override;
-    void showSpinsLeft(int count) override;
-    void hideFreeSpins() override;
-    Routine countFreeSpins(int awarded, Sprite background, std::string heading);
-    Routine showTotalWon(double total, Sprite background, std::string heading);
-    void showFreeSpinsScenery();
-};
-
-void registerHighRollerMachines();  // "HighRollerMachine", and what its screens open
+void registerHighRollerMachines();  // "HighRollerMachine", and what the machines' screens open

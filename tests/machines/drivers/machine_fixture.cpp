@@ -10,6 +10,8 @@
 #include "data/player_data.h"
 #include "engine/templates.h"
 #include "machines/data/gen2_game_scene.h"
+#include "machines/drivers/high_roller_machine.h"
+#include "machines/framework/game_layer.h"
 #include "scenes/game_manager.h"
 
 namespace {
@@ -44,6 +46,7 @@ MachineTest::MachineTest(Vec2 window)
     playAlone();
     dataLinks().isSoundEnabled = dataLinks().isMusicEnabled = [] { return true; };
     registerHighRollerMachines();
+    registerThemedMachines();
     openGame();
 }
 
@@ -83,14 +86,17 @@ void MachineTest::useSheet(int index, std::string_view sheet) {
     useDocument();
 }
 
-HIghRollerMachineScript& MachineTest::open(int index) {
+RegistryScreen& MachineTest::open(int index) { return open(index, ""); }
+
+RegistryScreen& MachineTest::open(int index, std::string_view screen) {
     const Json manifest{{"slotBgAsset", "bg.png"}, {"symbolDefs", "symbolDefs.xml"}};
     const auto opening = Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(
         GameData::instance().gen2SlotMachineDataForSlotMachine(index), index, manifest);
     if (!opening) throw std::runtime_error(opening.error);
     const auto& data = opening.record;
-    Node& node = instantiate(machineTemplate("HighRollerMachine", data->reelCount(), data->rowCount()));
-    machine = getBelow<HIghRollerMachineScript>(node);
+    Node& node = instantiate(machineTemplate(std::string(screen.empty() ? data->screen() : screen),
+                                             data->reelCount(), data->rowCount()));
+    machine = getBelow<RegistryScreen>(node);
     machine->visit = {.slotMachineIndex = index, .slotMachineData = data};
     for (int symbol = 0; symbol < data->symbolDefCount(); ++symbol) {
         machine->visit.art[ArtRole::symbol].push_back(

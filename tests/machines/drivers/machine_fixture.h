@@ -10,7 +10,7 @@
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "engine/templates.h"
-#include "machines/drivers/high_roller_machine.h"
+#include "machines/parts/registry_screen.h"
 #include "machines/spin/spin.h"
 
 // What content names for a screen of the usual cells.
@@ -31,9 +31,10 @@ protected:
 
     // Machines of the shipped data, one of each family.
     static constexpr int diamonds = 41, darada = 49, vodiDore = 42, zuraRuza = 37, vivodo = 40, rarav = 45,
-                         rezez = 58, geisha = 48;
+                         rezez = 58, geisha = 48, beer = 43;
 
-    HIghRollerMachineScript& open(int index);
+    RegistryScreen& open(int index);                           // as players get it
+    RegistryScreen& open(int index, std::string_view screen);  // on another of the screens
     // Changes a machine's row in the game data, before it is opened.
     void useSheet(int index, std::string_view sheet);
     void useDocument();
@@ -56,7 +57,7 @@ private:
 protected:
     Json document;
     std::unique_ptr<Stage> stage;
-    Weak<HIghRollerMachineScript> machine;
+    Weak<RegistryScreen> machine;
     std::shared_ptr<bool> isAlive;
 
 private:

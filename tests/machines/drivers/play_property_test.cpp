@@ -45,7 +45,7 @@ protected:
 
     // Mostly the spin button.
     void act() override {
-        HighRollerScreen& screen = machine->screen;
+        RegistryControls& screen = machine->screen;
         const auto tapOn = [this](const auto& widget) { return [this, &widget] { tap(&widget->node()); }; };
         const std::vector<std::function<void()>> others{
             tapOn(screen.bet.plus),

@@ -91,14 +91,12 @@ constexpr AssetEntry beer[] = {
     {"freeSpinsEndYPosition", -300},
     {"amountWonScale", 0.8},
     {"winFont", "font_winVFX"},
-    {"freeSpinsFrame", Absent{}},
-    {"freeSpinsFont", Absent{}},
-    {"reelFrame", Absent{}},
-    {"spinSounds", Absent{}},
-    {"activeSymbolHighlight", Absent{}},
-    {"inactiveSymbolHighlight", Absent{}},
-    {"normalSpinsBackground", Absent{}},
-    {"freeSpinsBackground", Absent{}},
+    {"freeSpinsFrame", "_counter_spin.png"},
+    {"freeSpinsFont", "font_small"},
+    {"reelFrame", "_reel_frame.png"},
+    {"activeSymbolHighlight", "_pay_highlight_active.png"},
+    {"inactiveSymbolHighlight", "_pay_highlight_inactive.png"},
+    {"freeSpinsBackground", "_machine_bg_bonus.png"},
 };
 
 constexpr auto family = SlotFamily::Rarav;
@@ -136,7 +134,8 @@ constexpr Theme themes[] = {
      .art = "beer",
      .assets = {ownBar, usualLook, beer},
      .bar = BottomBar::own,
-     .screen = noScreen},
+     .screen = themedScreen,
+     .spins = &themedSpins},
 };
 
 }  // namespace

@@ -23,6 +23,9 @@ inline constexpr SpinStyle threeReelSpins{.landings = {.6, .8, 1.1}};
 inline constexpr SpinStyle fiveReelSpins{.landings = {.8, 1, 1.3, 1.7, 2.2}};
 inline constexpr SpinStyle walkingWildSpins{.landings = fiveReelSpins.landings,
                                             .wilds = {"Bonus", "StickyWild", "WalkingWild"}};
+// Of the themed machines: slower steps, and wins that are shown one after the other.
+inline constexpr SpinStyle themedSpins{
+    .landings = {.95, 1.5, 2.05, 2.6, 3.15}, .suspense = 2, .highlightSeconds = 2};
 inline constexpr SpinStyle classicSpins{.landings = {.65, .8, .95, 1.1, 1.25}};
 
 // Of a family's themes, unless their rows say otherwise.

@@ -52,7 +52,9 @@ struct ReelPlace {
     bool gapOnScreen = false;  // the gap is meant in screen units already
 };
 
-inline constexpr std::string_view noScreen = "";  // the lobby keeps the theme's machines locked
+// The template that plays a theme's machines.
+inline constexpr std::string_view usualScreen = "HighRollerMachine", themedScreen = "ThemedMachine",
+                                  noScreen = "";  // the lobby keeps the theme's machines locked
 
 struct Theme {
     std::string_view name;              // as registry rows write it
@@ -66,7 +68,7 @@ struct Theme {
     // Of a template: the theme that its rows without art of their own show. Itself: they must bring art.
     std::string_view plain = {};
     bool rowMovesReels = false;  // of a template: "reelGap", "scaledPointX" and "scaledPointY" count
-    std::string_view screen = "HighRollerMachine";  // the template that plays the theme's machines
+    std::string_view screen = usualScreen;
     const SpinStyle* spins = usualSpins(family);
     bool isTemplate() const { return !plain.empty(); }
 };

@@ -1,17 +1,12 @@
-// How the screen of a high-roller machine is built: scenery, reels in their frame, title, bars, panels.
+// How the screen of a registry machine is built: scenery, reels in their frame, title, bars, panels.
 #include "core/screen_parts.h"
-#include "engine/templates.h"
-#include "machines/drivers/high_roller_machine.h"
-#include "machines/parts/bet_chooser.h"
-#include "machines/parts/gift_bonus_game.h"
+#include "machines/parts/registry_screen.h"
 #include "machines/parts/machine_controls.h"
-#include "machines/parts/machine_level_up.h"
 #include "machines/parts/test_menu.h"
-#include "machines/parts/win_overlays.h"
 
 namespace {
 
-void addPanels(Node& root, Node& stage, HighRollerScreen& screen) {
+void addPanels(Node& root, Node& stage, RegistryControls& screen) {
     screen.freeSpinsRemaining =
         addFreeSpinPanel(stage, "FreeSpinsLeft", fixed({170, 110}, {96, -64}, {0, 1}));
     const Place dialog = fixed({620, 380});
@@ -21,11 +16,11 @@ void addPanels(Node& root, Node& stage, HighRollerScreen& screen) {
     screen.lowChips = addLowChipsPanel(root);
 }
 
+}  // namespace
+
 // The pictures are there only when the machine starts: the driver dresses the nodes that stand ready here.
-void buildHighRollerMachine(Node& root, const Json& parameters) {
-    makeCanvas(root, CanvasOrder::machine);
-    auto& machine = add<HIghRollerMachineScript>(root);
-    HighRollerScreen& screen = machine.screen;
+void buildRegistryScreen(Node& root, RegistryScreen& machine, const Json& parameters) {
+    RegistryControls& screen = machine.screen;
     screen.scenery = addScenery(root, "Scenery", {});
     screen.freeSpinsScenery = addScenery(root, "FreeSpinsScenery", {}).node();
     Node& stage = addReelStage(root, screen, parameters);
@@ -40,14 +35,4 @@ void buildHighRollerMachine(Node& root, const Json& parameters) {
     if (Button* debug = addTestButton(root))
         debug->clicked.subscribe(machine, [&machine] { machine.onDebugButtonClicked(); });
     addPanels(root, stage, screen);
-}
-
-}  // namespace
-
-void registerHighRollerMachines() {
-    registerTemplate("HighRollerMachine", buildHighRollerMachine);
-    registerBetChooser();
-    registerMachineLevelUp();
-    registerWinOverlays();
-    registerGiftBonusGame();
 }

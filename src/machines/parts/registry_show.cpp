@@ -1,4 +1,4 @@
-// How a high-roller machine turns its reels, and what it shows of a spin's wins.
+// How a registry machine turns its reels, and what it shows of a spin's wins.
 #include <algorithm>
 #include <cmath>
 
@@ -6,25 +6,18 @@
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/tween.h"
-#include "machines/drivers/high_roller_machine.h"
+#include "machines/parts/registry_screen.h"
 #include "machines/parts/pick_bonus.h"
 
 namespace {
 
 constexpr double winnersAloneSeconds = .8;
 
-std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps) {
-    std::vector<CellSet> shown;
-    for (const CellSet& step : steps)
-        if (!step.empty() && std::ranges::find(shown, step) == shown.end()) shown.push_back(step);
-    return shown;
-}
-
 }  // namespace
 
 // ---- Turning the reels
 
-Routine HIghRollerMachineScript::turnReels() {
+Routine RegistryScreen::turnReels() {
     const std::vector<double> landings =
         landingsOf(data().spinStyle(), data().reelCount(), spin().result.scatters);
     holdWilds();
@@ -35,7 +28,7 @@ Routine HIghRollerMachineScript::turnReels() {
         playSoundEffect("Sounds/symbol_sticky_wild");
 }
 
-void HIghRollerMachineScript::holdWilds() {
+void RegistryScreen::holdWilds() {
     screen.reels->hold(spin().before.wilds, heldWild());
     if (spin().paidBy != SpinPaidBy::Respin) return;
     screen.reels->walkHeld(.4);
@@ -44,12 +37,19 @@ void HIghRollerMachineScript::holdWilds() {
 
 // ---- Showing its wins
 
-void HIghRollerMachineScript::showWinNow(double coins) {
+std::vector<CellSet> RegistryScreen::withoutRepeats(const std::vector<CellSet>& steps) {
+    std::vector<CellSet> shown;
+    for (const CellSet& step : steps)
+        if (!step.empty() && std::ranges::find(shown, step) == shown.end()) shown.push_back(step);
+    return shown;
+}
+
+void RegistryScreen::showWinNow(double coins) {
     stopTweens(screen.win->node());  // a former win may still be counted
     screen.win->node().setScale(1);
     screen.win->setText(winText(coins));
 }
-void HIghRollerMachineScript::showWin(double coins) {
+void RegistryScreen::showWin(double coins) {
     showWinNow(0);
     if (coins <= 0) return;
     tweenValue(screen.win->node(), 0, 1,
@@ -61,7 +61,7 @@ void HIghRollerMachineScript::showWin(double coins) {
 }
 
 // All wins together first, then one after the other, but nothing twice.
-std::vector<CellSet> HIghRollerMachineScript::highlightSteps() const {
+std::vector<CellSet> RegistryScreen::highlightSteps() const {
     const SpinResult& result = spin().result;
     std::vector<CellSet> steps(1);
     const auto add = [&steps](const CellSet& cells) {
@@ -76,7 +76,7 @@ std::vector<CellSet> HIghRollerMachineScript::highlightSteps() const {
     return withoutRepeats(steps);
 }
 
-Routine HIghRollerMachineScript::showWins() {
+Routine RegistryScreen::showWins() {
     co_await wait(ReelSpin::bounceSeconds);
     const std::vector<CellSet> steps = highlightSteps();
     if (!steps.empty()) beginShow();
@@ -90,7 +90,7 @@ Routine HIghRollerMachineScript::showWins() {
     co_await showPickOneBonus();
 }
 
-Routine HIghRollerMachineScript::highlightWinLines(std::vector<CellSet> steps) {
+Routine RegistryScreen::highlightWinLines(std::vector<CellSet> steps) {
     if (steps.empty() || show.isCut()) co_return;
     playSoundEffect("Sounds/small_win");
     for (const CellSet& step : steps) {
@@ -102,7 +102,7 @@ Routine HIghRollerMachineScript::highlightWinLines(std::vector<CellSet> steps) {
 
 // ---- Presents to open
 
-Routine HIghRollerMachineScript::showPickOneBonus() {
+Routine RegistryScreen::showPickOneBonus() {
     enableOrDisableAutoSpin(false);
     disableEnableHudButtons(true);
     const RoutineHandle wins = start(*this, highlightWinLines(highlightSteps()));
@@ -119,7 +119,7 @@ Routine HIghRollerMachineScript::showPickOneBonus() {
     if (pick) destroy(pick->node());
 }
 
-std::string HIghRollerMachineScript::pickText() const {
+std::string RegistryScreen::pickText() const {
     const PickPrize& pick = *spin().pick;
     if (!pick.isFreeSpins)
         return Common::stringWithDouble(spin().prize, FractionMode::SHOW_FRACTION_IF_PRESENT, 1, "$", true);

@@ -1,8 +1,8 @@
-// Free spins and respins on a high-roller machine.
+// Free spins and respins on a registry machine.
 #include "engine/tween.h"
-#include "machines/drivers/high_roller_machine.h"
+#include "machines/parts/registry_screen.h"
 
-Routine HIghRollerMachineScript::resumeFreeSpins() {
+Routine RegistryScreen::resumeFreeSpins() {
     if (isRunningFreeSpins()) {
         showFreeSpinsScenery();
         showSpinsLeft(account.series().remaining);
@@ -11,7 +11,7 @@ Routine HIghRollerMachineScript::resumeFreeSpins() {
     co_await wait(delayToStartFreeSpins);
 }
 
-Routine HIghRollerMachineScript::announceFreeSpins() {
+Routine RegistryScreen::announceFreeSpins() {
     if (account.nextPayment() == SpinPaidBy::Respin) co_return co_await wait(respinDelay);
     const Sprite started = visit.picture(ArtRole::freeSpinsStartDialog),
                  added = visit.picture(ArtRole::freeSpinsAddedDialog);
@@ -26,7 +26,7 @@ Routine HIghRollerMachineScript::announceFreeSpins() {
     co_await wait(delayToStartFreeSpins);
 }
 
-Routine HIghRollerMachineScript::countFreeSpins(int awarded, Sprite background, std::string heading) {
+Routine RegistryScreen::countFreeSpins(int awarded, Sprite background, std::string heading) {
     const auto isCounted = std::make_shared<bool>(false);
     FreeSpinCounterAndRewards& panel = *screen.freeSpins;
     panel.updateBG(background, heading);
@@ -39,7 +39,7 @@ Routine HIghRollerMachineScript::countFreeSpins(int awarded, Sprite background, 
 }
 
 // The total, and its celebration when it is a big one.
-Routine HIghRollerMachineScript::showSeriesWon() {
+Routine RegistryScreen::showSeriesWon() {
     const double total = spin().seriesWinnings();
     screen.freeSpinsRemaining->setPanelActive(false);
     co_await showTotalWon(total, visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
@@ -50,7 +50,7 @@ Routine HIghRollerMachineScript::showSeriesWon() {
     endShow();
 }
 
-Routine HIghRollerMachineScript::showTotalWon(double total, Sprite background, std::string heading) {
+Routine RegistryScreen::showTotalWon(double total, Sprite background, std::string heading) {
     FreeSpinCounterAndRewards& panel = *screen.freeSpinsWonAmount;
     panel.updateBG(background, heading);
     panel.setDollarFont(visit.picture(ArtRole::startDialogDollar));
@@ -60,14 +60,14 @@ Routine HIghRollerMachineScript::showTotalWon(double total, Sprite background, s
     screen.freeSpinsWonAmount->setPanelActive(false);
 }
 
-void HIghRollerMachineScript::showSpinsLeft(int count) {
+void RegistryScreen::showSpinsLeft(int count) {
     FreeSpinCounterAndRewards& counter = *screen.freeSpinsRemaining;
     counter.updateBG(visit.picture(ArtRole::freeSpinsFrame), "SPINS LEFT");
     counter.setSpinsCountwithoutAnimation(count, visit.pictures(ArtRole::counterDigit));
     counter.setPanelActive(true);
 }
 
-void HIghRollerMachineScript::showFreeSpinsScenery() {
+void RegistryScreen::showFreeSpinsScenery() {
     if (!visit.picture(ArtRole::freeSpinsBackground)) return;
     Image& scenery = *get<Image>(*screen.freeSpinsScenery);
     setActive(scenery.node(), true);
@@ -75,7 +75,7 @@ void HIghRollerMachineScript::showFreeSpinsScenery() {
     tweenAlpha(scenery, 1, {.seconds = .5});
 }
 
-void HIghRollerMachineScript::hideFreeSpins() {
+void RegistryScreen::hideFreeSpins() {
     for (const auto& panel : {screen.freeSpins, screen.freeSpinsRemaining, screen.freeSpinsWonAmount}) {
         panel->setPanelActive(false);
     }

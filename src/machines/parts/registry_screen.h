@@ -1,0 +1,70 @@
+#pragma once
+// The screen of a machine of the registry: reels in their frame, bet and spin below, free spins in panels.
+#include <string>
+#include <vector>
+
+#include "machines/parts/free_spin_panel.h"
+#include "machines/parts/pay_table_pages.h"
+#include "machines/parts/registry_machine.h"
+
+// What `buildRegistryScreen` builds and the machine plays on.
+struct RegistryControls : MachineControls {
+    Weak<Image> overlay, title;
+    BetControl bet;
+    Weak<Button> info;
+    Weak<Text> win;
+    Weak<Node> freeSpinsScenery;
+    Weak<PayTablesAndLines> payTables;
+    Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining, freeSpinsWonAmount;
+};
+
+class RegistryScreen : public RegistryMachine {
+public:
+    RegistryControls screen;
+
+    // Times in seconds.
+    static constexpr double delayToStartFreeSpins = 1.3, delayToHideTheFreeSpinRewardsDialog = 2,
+                            respinDelay = 2;
+
+    // Spins with a named outcome, for those who test the game.
+    void onDebugButtonClicked();
+    void clickedDebugButtonWithTestName(const std::string& testName);
+
+protected:
+    MachineControls& controls() override { return screen; }
+    std::vector<Weak<Node>> panels() override;
+    void showBet(double totalBet) override;
+    void showWin(double chips) override;
+    void showWinNow(double chips) override;
+
+    // ---- Set-up
+    void setUp() override;
+    void setUpScreen();
+    void showName();
+    void setUpReels();
+    void setUpButtons();
+
+    // ---- One spin
+    Routine turnReels() override;
+    void holdWilds();
+    Routine showWins() override;
+    virtual std::vector<CellSet> highlightSteps() const;  // what lights up, one after the other
+    static std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps);
+    Routine highlightWinLines(std::vector<CellSet> steps);
+    Routine showPickOneBonus();
+    std::string pickText() const;
+    void clearWins() override { screen.reels->lightsOff(); }
+
+    // ---- Free spins
+    Routine resumeFreeSpins() override;
+    Routine announceFreeSpins() override;
+    Routine showSeriesWon() override;
+    void showSpinsLeft(int count) override;
+    void hideFreeSpins() override;
+    Routine countFreeSpins(int awarded, Sprite background, std::string heading);
+    Routine showTotalWon(double total, Sprite background, std::string heading);
+    void showFreeSpinsScenery();
+};
+
+// Builds it into `root`, on which the machine stands already.
+void buildRegistryScreen(Node& root, RegistryScreen& machine, const Json& parameters);

@@ -1,0 +1,58 @@
+#include "machines/framework/game_layer.h"
+
+#include "data/player_progress.h"
+#include "machines/drivers/machine_fixture.h"
+
+namespace {
+
+// A fresh player who spins at the same bet, whatever the screen shows meanwhile.
+class Session : public MachineTest {
+public:
+    struct Result {
+        double chips = 0, experience = 0;
+        int level = 0, freeSpins = 0;
+        bool operator==(const Result&) const = default;
+    };
+
+    Result playOn(std::string_view screen, int index) {
+        wallet().addFreeChips(1e6, false);
+        open(index, screen);
+        for (int spins = 0; spins < 30; ++spins) {
+            machine->SpinReels();
+            finishSpin();
+        }
+        const auto& progress = PlayerProgress::instance();
+        return {wallet().chips(), progress.XP(), progress.level(), freeSpins_};
+    }
+
+private:
+    void TestBody() override {}
+    void finishSpin() {
+        std::shared_ptr<const SpinTicket> seen;
+        for (int steps = 0; !isReady() || player().canTap("CollectReward"); ++steps) {
+            if (steps > 4000) throw std::runtime_error("a spin that does not end");
+            player().play(.2);
+            if (const auto now = machine->runningSpin(); now && now != seen) {
+                seen = now;
+                freeSpins_ += now->isFree();
+            }
+            for (const char* name : {"CollectReward", "Pick 0", "Pick 1", "Pick 2"})
+                if (player().canTap(name)) player().tap(name);
+            machine->onReelsTapped();
+        }
+    }
+    int freeSpins_ = 0;
+};
+
+class BothScreensTest : public ::testing::TestWithParam<int> {};
+
+TEST_P(BothScreensTest, giveTheSameForTheSameLuck) {
+    const auto usual = Session().playOn("HighRollerMachine", GetParam());
+    const auto themed = Session().playOn("ThemedMachine", GetParam());
+    EXPECT_EQ(usual, themed);
+    EXPECT_NE(usual.chips, 1'100'000);
+}
+
+INSTANTIATE_TEST_SUITE_P(Families, BothScreensTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
+
+}  // namespace
