@@ -73,6 +73,7 @@ void VQ_VisualEffect::buildLayers() {
     if (std::exchange(isBuilt_, true)) return;
     node().setPivot({.5f, .5f});
     node().setSize(visualEffectNodeData->size);
+    if (visualEffectNodeData->isClipped) add<Clip>(node());
     layers_.reserve(visualEffectNodeData->layers.size());
     for (const EffectLayer& layer : visualEffectNodeData->layers)
         layers_.emplace_back(layer, node(), pictures_);

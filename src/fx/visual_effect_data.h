@@ -44,6 +44,7 @@ struct VQ_VisualEffectNodeData {
     std::vector<EffectLayer> layers;  // the lowest first
     std::vector<int> parentsFirst;    // their indices, in the order in which they can be placed
     int nodeCount = 1;                // with those of nested effects
+    bool isClipped = false;           // to its own rectangle
 
     // Particle files lie in `folder`. `nestedNamed` answers the effect that a layer names.
     using Nested = std::function<std::shared_ptr<const VQ_VisualEffectNodeData>(const std::string& name)>;

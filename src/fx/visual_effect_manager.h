@@ -19,9 +19,11 @@ public:
                                                    const std::string& effectName);
     void unloadAllEffects() { loadedEffects_.clear(); }
 
-    void loadXMLEffectFromFile(const std::string& file);  // not there: nothing happens
+    // Not there: nothing happens. The effects of some machines are corrected by hand.
+    void loadXMLEffectFromFile(const std::string& file, int slotMachineIndex = 0);
     // `folder`: of its particle files. DocumentError
-    void loadXMLEffectFromData(std::string_view data, const std::string& folder = {});
+    void loadXMLEffectFromData(std::string_view data, const std::string& folder = {},
+                               int slotMachineIndex = 0);
     bool doesEffectAlreadyExist(const std::string& effectName) const {
         return loadedEffects_.contains(effectName);
     }

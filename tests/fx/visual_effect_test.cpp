@@ -152,6 +152,18 @@ TEST_F(Effects, MayStartWhileATemplateIsBuilt) {
     EXPECT_TRUE(getBelow<VQ_VisualEffect>(screen)->isCurrentlyAnimating());
 }
 
+TEST_F(Effects, SomeMachinesHaveTheirsCorrectedByHand) {
+    const auto layersShown = [&](int machine, const std::string& picture) {
+        manager.unloadAllEffects();
+        manager.loadXMLEffectFromData(composition("machine", layer(1, picture)), {}, machine);
+        const auto data = manager.getEffectDataNamed("machine");
+        return std::pair(!data->layers.empty() && !data->layers[0].spriteFrameName.empty(), data->isClipped);
+    };
+    EXPECT_EQ(layersShown(175, "autumn_smbl_p5_glow.png"), std::pair(false, false));
+    EXPECT_EQ(layersShown(176, "autumn_smbl_p5_glow.png"), std::pair(true, false));
+    EXPECT_EQ(layersShown(211, "any.png"), std::pair(true, true));
+}
+
 TEST_F(Effects, AnEffectMayBeTheLayerOfAnother) {
     manager.loadXMLEffectFromData(composition("inner", moving));
     VQ_VisualEffect& outer = effect("<layer type='Composition' source='inner' name='whole'/>" + moving);
