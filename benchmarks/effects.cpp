@@ -1,7 +1,7 @@
 // What an effect costs a frame of 1024 x 768: each of the game's own, on a picture that fills the window,
 // less the time of that picture alone. The last line is one JSON object: the median of the most costly one,
-// and of an effect of 40 layers that all turn. Beside it stands the processor time of all cores, which other
-// programs don't lengthen.
+// and of an effect of 40 layers that all turn. Its frames are all alike, so the quickest tenth of them tells
+// what it costs while no other program takes the cores away.
 //
 //     ./bench effects --film win_big FOLDER      also saves its frames, one every 1/15 s, to look at
 #include <fmt/format.h>
@@ -64,7 +64,11 @@ void loadFortyLayers() {
 }
 
 struct Cost {
-    double frame = 0, processor = 0;  // milliseconds; of all cores together
+    double frame = 0, undisturbed = 0;  // milliseconds: the median, and of the quickest tenth
+    double processor = 0;               // of all cores together
+    Cost operator-(const Cost& o) const {
+        return {frame - o.frame, undisturbed - o.undisturbed, processor - o.processor};
+    }
 };
 
 Cost costOf(Engine& engine, int frames) {
@@ -77,24 +81,22 @@ Cost costOf(Engine& engine, int frames) {
         times.push_back(took.count());
     }
     const double processor = 1e3 * double(std::clock() - before) / CLOCKS_PER_SEC;
-    std::nth_element(times.begin(), times.begin() + frames / 2, times.end());
-    return {times[std::size_t(frames) / 2], processor / frames};
+    std::sort(times.begin(), times.end());
+    return {times[std::size_t(frames) / 2], times[std::size_t(frames) / 10], processor / frames};
 }
 
-double measure(Engine& engine, const std::string& name) {
+Cost measure(Engine& engine, const std::string& name) {
     VQ_VisualEffect& effect = openScreen(name);
     engine.step(1. / 60);
     const Cost alone = costOf(engine, 60);
     effect.loops = true;
     effect.startAnimating();
-    const Cost playing = costOf(engine, 400);
-    const double frame = playing.frame - alone.frame;
+    const Cost cost = costOf(engine, 400) - alone;
     std::cout << fmt::format("{}: {} layers, {:.2f} ms, {:.2f} ms of processor time\n", name,
-                             effect.visualEffectNodeData->layers.size(), frame,
-                             playing.processor - alone.processor);
+                             effect.visualEffectNodeData->layers.size(), cost.frame, cost.processor);
     destroy(effect.node().root());
     engine.step(1. / 60);
-    return frame;
+    return cost;
 }
 
 void film(Engine& engine, const std::string& name, const fs::path& folder) {
@@ -121,9 +123,11 @@ int main(int count, char** words) {
     if (count == 4 && std::string(words[1]) == "--film") return film(engine, words[2], words[3]), 0;
     double worst = 0;
     for (const std::string& name : effectNames(assets / "Effects"))
-        worst = std::max(worst, measure(engine, name));
+        worst = std::max(worst, measure(engine, name).frame);
     loadFortyLayers();
-    const double forty = measure(engine, "forty");
-    std::cout << fmt::format("{{\"effectMilliseconds\":{:.2f},\"fortyLayersMilliseconds\":{:.2f}}}\n", worst,
-                             forty);
+    const Cost forty = measure(engine, "forty");
+    std::cout << fmt::format(
+        "{{\"effectMilliseconds\":{:.2f},\"fortyLayersMilliseconds\":{:.2f},"
+        "\"fortyLayersUndisturbedMilliseconds\":{:.2f}}}\n",
+        worst, forty.frame, forty.undisturbed);
 }
