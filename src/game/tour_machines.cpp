@@ -8,8 +8,8 @@
 #include "data/spin_journal.h"
 #include "game/tour_guide.h"
 #include "machines/drivers/classic_machine.h"
-#include "machines/parts/registry_screen.h"
 #include "machines/parts/machine_level_up.h"
+#include "machines/parts/registry_screen.h"
 #include "machines/spin/spin.h"
 
 namespace {

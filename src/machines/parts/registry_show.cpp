@@ -6,8 +6,8 @@
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/tween.h"
-#include "machines/parts/registry_screen.h"
 #include "machines/parts/pick_bonus.h"
+#include "machines/parts/registry_screen.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // How the screen of a registry machine is built: scenery, reels in their frame, title, bars, panels.
 #include "core/screen_parts.h"
-#include "machines/parts/registry_screen.h"
 #include "machines/parts/machine_controls.h"
+#include "machines/parts/registry_screen.h"
 #include "machines/parts/test_menu.h"
 
 namespace {

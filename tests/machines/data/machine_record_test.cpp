@@ -121,7 +121,7 @@ TEST_F(MachineRecord, EveryPlayableMachineOpensWithItsFamilysSheet) {
         EXPECT_EQ(opening.record->lineBetForIndex(1) == 0, family == SlotFamily::Geisha);
         ++opened;
     }
-    EXPECT_EQ(opened, 67);
+    EXPECT_EQ(opened, 68);
 }
 
 TEST_F(MachineRecord, AThemeWithoutAScreenHasItsDataAllTheSame) {
@@ -140,7 +140,7 @@ TEST_F(MachineRecord, AThemeWithoutAScreenHasItsDataAllTheSame) {
             EXPECT_EQ(record.reelStripDefForSet(0, 0), reelStripSet(*record.spinSheet(), 0)[0]);
             ++waiting;
         }
-    EXPECT_EQ(waiting, 39);
+    EXPECT_EQ(waiting, 38);
 
     const BaseSlotMachineData beer = recordOf(43);
     EXPECT_EQ(beer.symbolSize().x, 95);

@@ -59,6 +59,7 @@ const Group playable[] = {
     {SlotFamily::Vivodo, 77, 12, -340, {71, 77, 87, 93, 121, 131, 138, 150}},
     {SlotFamily::Rarav, 67, 0, -340, {45, 84}},
     {SlotFamily::Rarav, 67, 9, -340, {80, 90}},
+    {SlotFamily::Beer, 67, 0, -340, {43}},
     {SlotFamily::Rarav, 70, 9, -340, {105, 116, 125, 144}},
     {SlotFamily::Rezez, 68, 12, -340, {58, 65, 85}},
     {SlotFamily::Rezez, 68, 5, -340, {95}},
@@ -73,7 +74,6 @@ const Group playable[] = {
 };
 // Their data is there, their screen is not.
 const Group waiting[] = {
-    {SlotFamily::Beer, 59, 0, -340, {43}},
     {SlotFamily::Buffalo, 27, 0, -340, {30}},
     {SlotFamily::DezeVivor, 71, 16, -280, {31}},
     {SlotFamily::DezeVivor, 71, 16, -340, {56, 61}},
@@ -127,7 +127,7 @@ TEST(MachineTables, EveryRowOpensAsItsThemeOrIsRefusedWithTheReason) {
             EXPECT_EQ(rows.whyNotPlayable(index), "");
             refusals.erase(index);
         }
-    EXPECT_EQ(refusals.size(), 122u - 67);
+    EXPECT_EQ(refusals.size(), 122u - 68);
     for (const auto& [index, reason] : refusals)
         EXPECT_THAT(rows.whyNotPlayable(index), HasSubstr(reason)) << index;
     EXPECT_EQ(rows.whyNotPlayable(32), "Slot machine data is not defined  for slot machine index = 32");
