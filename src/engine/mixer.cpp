@@ -220,7 +220,8 @@ bool Mixer::hasEnded(const Playing& playing) const {
 
 void Mixer::update(double seconds) {
     if (paused_) return;
-    if (!hasDevice_) music_.mix(nullptr, static_cast<int>(seconds * samplesPerSecond));
+    // After a long sleep it does not matter which bar it has come to.
+    if (!hasDevice_) music_.mix(nullptr, static_cast<int>(std::min(seconds, 3600.) * samplesPerSecond));
     for (Playing& one : playing_) {
         if (one.secondsToBeat > 0) {
             one.secondsToBeat -= seconds;
