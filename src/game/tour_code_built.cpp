@@ -10,6 +10,7 @@
 #include "dialogs/share_dialogs.h"
 #include "dialogs/simple_dialogs.h"
 #include "engine/clock.h"
+#include "engine/templates.h"
 #include "game/tour_guide.h"
 #include "machines/spin/classic.h"
 #include "ui/bet_pane.h"
@@ -129,6 +130,28 @@ void visitTestMenu(Guide& guide) {
     pane.onExit();
 }
 
+// Through every door of the paged lobby and back.
+void visitPagedLobby(Guide& guide) {
+    auto& hand = guide.hand();
+    const double before = chipsNow();
+    Node& screen = instantiate("PagedLobby");
+    hand.play(1.5);
+    guide.stop("paged-lobby");
+    for (const char* door : {"CollectionsButton", "InboxButton", "SettingsBtn", "BonusBtn"}) {
+        hand.tap(*screen.findBelow(door));
+        hand.play(1.2);
+        guide.stop(std::string("paged-lobby-") + door);
+        hand.tap(door == std::string("BonusBtn") ? "CollectButton" : "CloseButton");
+        hand.play(.8);
+    }
+    hand.tap(*screen.findBelow("NextPage"));
+    hand.play(.6);
+    guide.stop("paged-lobby-next-page");
+    expectChips(before, 0, "a walk through the paged lobby");
+    destroy(screen);
+    hand.play(.1);
+}
+
 }  // namespace
 
 void visitCodeBuiltScreens(Guide& guide) {
@@ -136,4 +159,5 @@ void visitCodeBuiltScreens(Guide& guide) {
     visitPanes(guide);
     visitBars(guide);
     visitTestMenu(guide);
+    visitPagedLobby(guide);
 }

@@ -77,6 +77,7 @@ void BaseLobbyScene::setBonusWheelValues() {
     const int counted = PlayerCounters::instance().bonusWheelSuperCounter();
     bottomHUDHandler->setWheelProgress(.2f + .2f * static_cast<float>(counted));
     isWheelReady() ? bottomHUDHandler->showCollectBonusButton() : startBonusWheelCountdown();
+    bonusWheelChanged.raise();
 }
 
 void BaseLobbyScene::startBonusWheelCountdown() {

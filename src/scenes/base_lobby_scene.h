@@ -2,6 +2,7 @@
 // The lobby's controller: what its buttons open, the bonus wheel's countdown, and the way to a machine. The
 // lobby stays alive beneath an open machine.
 #include "engine/component.h"
+#include "engine/event.h"
 #include "engine/names.h"
 #include "engine/routine.h"
 #include "engine/templates.h"
@@ -11,6 +12,8 @@ class BottomHudHandler;
 
 class BaseLobbyScene : public Single<BaseLobbyScene> {
 public:
+    static inline engine::Event<> bonusWheelChanged;  // a spin was taken or bought
+
     Template BonusWheelCanvas, SettingsCanvas, InboxCanvas, CollectionsCanvasPF;
     Weak<Node> UIPanel;
     Weak<BottomHudHandler> bottomHUDHandler;

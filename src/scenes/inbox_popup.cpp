@@ -13,6 +13,7 @@
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
 #include "scenes/game_manager.h"
+#include "ui/placing.h"
 
 void InboxPopup::started() {
     closeButton = window.close;
@@ -86,5 +87,14 @@ void registerInboxPopup() {
     registerTemplate("Prefabs/Popups/pfInboxPopup", [](Node& root, const Json&) {
         root.setPlace(filling());
         add<InboxPopup>(root).window = buildInboxWindow(root);
+    });
+    registerTemplate("InboxScene", [](Node& root, const Json&) {
+        makeCanvas(root, CanvasOrder::window);
+        addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
+        add<InboxPopup>(root).window = buildInboxWindow(root);
+        Node& gifts = addFrameButton(root, "SendFreeGiftsButton", "CommonScene-SendFreeGiftsButton",
+                                     &GameController::requestGifts)
+                          .node();
+        gifts.setPlace(fixed(gifts.size(), {24, 16}, {0, 0}, {0, 0}));
     });
 }

@@ -27,4 +27,4 @@ private:
     std::vector<Row> rows_;
 };
 
-void registerInboxPopup();  // "pfInboxPopup"
+void registerInboxPopup();  // "pfInboxPopup"; "InboxScene" fills the screen

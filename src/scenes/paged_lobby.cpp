@@ -11,11 +11,19 @@
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
+#include "scenes/paged_lobby_bars.h"
 
 namespace {
 
-constexpr Vec2 firstTile{116, -132}, tileStep{260, 260};
+constexpr Vec2 firstTile{170, -98}, tileStep{260, 242};
 constexpr float pageWidth = 1024;
+
+SlotMachineSelector::Actions tileActions() {
+    const auto play = [](int index) {
+        if (auto* lobby = BaseLobbyScene::instance()) lobby->onSlotMachineClick(index);
+    };
+    return {.onSlotMachineClick = play, .onUpgradeClick = &PagedLobbyBars::openCollections};
+}
 
 }  // namespace
 
@@ -66,22 +74,22 @@ void PagedLobby::followDownloads() {
     });
 }
 
+void PagedLobby::addFavouritesFrame() {
+    constexpr Vec2 upperLeft{0, 1}, margin{20, 14};
+    const Vec2 size = SlotMachineSelector::tileSize + Vec2{2 * margin.x, tileStep.y + 56};
+    Node& frame = addPicture(*scrollableUILayer, "FavouritesBackground", "well_square",
+                             fixed(size, firstTile + Vec2{-margin.x, margin.y}, upperLeft, upperLeft))
+                      .node();
+    addPicture(frame, "Heart", "heart", fixed({48, 48}, {}, {0, .5f}));
+}
+
 void PagedLobby::showPage(int page) {
     page_ = std::clamp(page, 0, pages() - 1);
     setActive(prevPageButton->node(), page_ > 0);
     setActive(nextPageButton->node(), page_ < pages() - 1);
     for (Node* old : scrollableUILayer->children()) destroy(old);
     tiles_.clear();
-    const SlotMachineSelector::Actions actions{.onSlotMachineClick =
-                                                   [](int index) {
-                                                       if (auto* lobby = BaseLobbyScene::instance())
-                                                           lobby->onSlotMachineClick(index);
-                                                   },
-                                               .onUpgradeClick =
-                                                   [](int index) {
-                                                       if (auto* lobby = BaseLobbyScene::instance())
-                                                           lobby->OpenCollectionsDialog(index);
-                                                   }};
+    if (page_ == 0 && PlayerMachines::instance().favoriteMachines().size() == 2) addFavouritesFrame();
     for (int i = 0; i < SLOT_MACHINES_PER_PAGE; ++i) {
         const int index =
             order_[static_cast<std::size_t>(page_) * SLOT_MACHINES_PER_PAGE + static_cast<std::size_t>(i)];
@@ -89,7 +97,7 @@ void PagedLobby::showPage(int page) {
                         static_cast<float>(-i / SLOT_MACHINES_PER_ROW)};
         const auto type = index < 0 ? SlotMachineSelector::PLACEHOLDER_SELECTOR
                                     : SlotMachineSelector::SLOT_MACHINE_SELECTOR;
-        auto& tile = SlotMachineSelector::create(*scrollableUILayer, type, index, actions,
+        auto& tile = SlotMachineSelector::create(*scrollableUILayer, type, index, tileActions(),
                                                  firstTile + cell * tileStep);
         if (index >= 0) tiles_[index] = tile;
     }
@@ -116,5 +124,6 @@ void registerPagedLobby() {
         lobby.prevPageButton =
             addPictureButton(root, "PreviousPage", "arrow_left", fixed({62, 62}, {-560, 0}));
         lobby.nextPageButton = addPictureButton(root, "NextPage", "arrow_right", fixed({62, 62}, {560, 0}));
+        add<PagedLobbyBars>(Node::create("Bars", &root, filling()));
     });
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The lobby in pages of six machines, two favourites in front. The canvas lobby with its two rooms has taken
-// its place; hosts that still want pages instantiate "PagedLobby".
+// The lobby in pages of six machines, two favourites in front, between bars of its own. The canvas lobby with
+// its two rooms has taken its place; hosts that still want pages instantiate "PagedLobby".
 #include <map>
 #include <vector>
 
@@ -29,6 +29,7 @@ protected:
 private:
     SlotMachineSelector* tileOf(int slotMachineIndex) const;
     void followDownloads();
+    void addFavouritesFrame();
     void updateTiles();
 
     std::vector<int> order_;

@@ -8,14 +8,17 @@
 #include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "engine/clock.h"
+#include "ui/jackpot_counter.h"
 #include "ui/machine_icon.h"
+#include "ui/top_hud.h"
 
 namespace {
 
 constexpr Vec2 upperLeft{0, 1};
-constexpr float badgeSize = 56;
+constexpr float badgeSize = 56, footer = -SlotMachineSelector::tileSize.y - 4;
 
 Place at(Vec2 size, Vec2 position) { return fixed(size, position, upperLeft, upperLeft); }
+Place centredAt(Vec2 size, float y) { return at(size, {(SlotMachineSelector::tileSize.x - size.x) / 2, y}); }
 
 }  // namespace
 
@@ -44,38 +47,52 @@ void SlotMachineSelector::build() {
     if (type_ == SLOT_MACHINE_SELECTOR) buildMachineParts();
     if (type_ != SLOT_MACHINE_SELECTOR) {
         addBox(node(), "BackgroundOverlay", {.5f, .5f, .5f, .5f}, filling());
-        addText(node(), "ComingSoonText", "Coming Soon", at({tileSize.x, 40}, {0, -150}), {.size = 20});
+        addText(node(), "ComingSoonText", "Coming Soon", at({tileSize.x, 40}, {0, 48 - tileSize.y}),
+                {.size = 20});
     }
     lock_ = addPicture(node(), "LockBadge", "lock", at({64, 64}, {tileSize.x - 60, 12}));
-    Node& bar =
-        addPicture(node(), "DownloadBar", "bar_back", at({tileSize.x, 26}, {0, -tileSize.y - 4})).node();
+    Node& bar = addPicture(node(), "DownloadBar", "bar_back", at({tileSize.x, 26}, {0, footer})).node();
     progress_ = addPicture(bar, "Fill", "bar_fill", filling(3, 3, 3, 3));
     setActive(bar, false);
 }
 
 void SlotMachineSelector::buildMachineParts() {
     const GameMachines& game = GameMachines::instance();
-    level_ = addPicture(node(), "UnlockLevelBackground", "well_square", at({170, 64}, {10, -154}));
+    level_ =
+        addPicture(node(), "UnlockLevelBackground", "well_square", centredAt({160, 64}, 76 - tileSize.y));
     addText(
         level_->node(), "UnlockLevel",
         "Locked Until\nLevel " + std::to_string(game.requiredPlayerLevelForSlotMachine(slotMachineIndex_)),
         filling(6, 4, 6, 4), {.size = 21, .fits = true});
-    bonusPool_ = addPicture(node(), "BonusPoolTimer", "clock", at({54, 54}, {tileSize.x / 2 - 27, -6}));
+    bonusPool_ = addPicture(node(), "BonusPoolTimer", "clock", centredAt({54, 54}, -6));
     Button& upgrade = addButton(node(), std::to_string(slotMachineIndex_), "green", "UPGRADE",
-                                at({150, 44}, {20, -tileSize.y - 2}), 20);
+                                centredAt({150, 40}, footer), 20);
     upgrade.clicked.subscribe(*this, [this] {
         if (actions_.onUpgradeClick) actions_.onUpgradeClick(slotMachineIndex_);
     });
     upgradeButton_ = upgrade;
     const auto sash = [this](const char* name, const char* text, float y) -> Image& {
-        Image& image = addPicture(node(), name, "badge_red", at({150, 34}, {20, y}));
+        Image& image = addPicture(node(), name, "badge_red", centredAt({150, 34}, y));
         addText(image.node(), "Words", text, filling(8, 2, 8, 3), {.size = 17, .fits = true});
         return image;
     };
     if (game.showHighStakesSashForSlotMachine(slotMachineIndex_)) {
-        highStakes_ = sash("lobby_high_stakes_sash", "HIGH STAKES", -196);
+        highStakes_ = sash("lobby_high_stakes_sash", "HIGH STAKES", 38 - tileSize.y);
     }
     sale_ = sash("machine_icon_unlock_now", "UNLOCK NOW", -100);
+    buildFooter();
+}
+
+void SlotMachineSelector::buildFooter() {
+    const GameMachines& game = GameMachines::instance();
+    stars_ = LevelIndicator::levelIndicatorWithSlotMachineIndex(node(), slotMachineIndex_, 26);
+    stars_->node().setPlace(centredAt(stars_->node().size(), footer));
+    if (game.mechanicForSlotMachine(slotMachineIndex_) != "classicProgressiveJackpot") return;
+    Node& bar = addPicture(node(), "PJValueBar", "well", centredAt({216, 38}, footer)).node();
+    ProgressiveJackpotCounter::progressiveJackpotCounterWithKey(
+        bar, game.progressiveJackpotKeyForSlotMachine(slotMachineIndex_).value_or(""), filling(12, 4, 12, 5),
+        {.font = "number", .size = 22, .fits = true});
+    jackpot_ = bar;
 }
 
 void SlotMachineSelector::loadIcon() {
@@ -94,25 +111,29 @@ void SlotMachineSelector::update() {
     get<Image>(button_->node())->colour.alpha = isLocked && sale ? .4f : 1;
     setActive(sale_->node(), isLocked && sale);
     setActive(level_->node(), isLocked && !sale);
-    setActive(upgradeButton_->node(), false);
-    if (!isLocked) showUpgradeButton();
+    showFooter(isLocked);
     setActive(bonusPool_->node(), PlayerMachines::instance().bonusPoolEndTimeForSlotMachine(
                                       slotMachineIndex_) > PlayerClock::instance().currentTimeStamp());
     updatePromoAndLiveOpsEventIcons();
 }
 
-void SlotMachineSelector::showUpgradeButton() {
+void SlotMachineSelector::showFooter(bool isLocked) {
     const GameMachines& game = GameMachines::instance();
+    const bool isFree = !isLocked && !progress_->node().parent()->isActive();
     const bool canUpgrade =
         !game.isGen2SlotMachine(slotMachineIndex_) && !game.noCollectionsForSlotMachine(slotMachineIndex_) &&
         PlayerCollections::instance().readyToRedeemCollectionForSlotMachine(slotMachineIndex_);
-    setActive(upgradeButton_->node(), canUpgrade);
+    const bool hasLevels = isFree && !jackpot_ && !game.isGen2SlotMachine(slotMachineIndex_);
+    if (jackpot_) setActive(jackpot_.get(), isFree);
+    setActive(upgradeButton_->node(), hasLevels && canUpgrade);
+    setActive(stars_->node(), hasLevels && !canUpgrade);
+    stars_->update();
 }
 
 void SlotMachineSelector::showProgressBar() {
     button_->setInteractable(false);
     setActive(progress_->node().parent(), true);
-    if (upgradeButton_) setActive(upgradeButton_->node(), false);
+    if (type_ == SLOT_MACHINE_SELECTOR) showFooter(false);
 }
 
 void SlotMachineSelector::updateProgressBar(float percentDownloaded) {

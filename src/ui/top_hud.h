@@ -48,6 +48,7 @@ public:
     void onMegaPJDisplayClick();          // shows the bubble or closes it
     void showWinner(const Json& winner);  // in the bubble's place
     void megaPJTooltipDismissed() { destroy(tooltip_); }
+    bool isShowingTooltip() const { return bool(tooltip_); }
 
 private:
     void build(Node& bar, double chips);

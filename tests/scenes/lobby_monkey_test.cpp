@@ -3,10 +3,12 @@
 #include <cstdlib>
 
 #include "core/common.h"
+#include "dialogs/dialog_box_queue.h"
 #include "engine/clock.h"
 #include "engine/storage.h"
 #include "engine/widgets.h"
 #include "scenes/lobby_fixture.h"
+#include "scenes/paged_lobby.h"
 
 class LobbyMonkey : public LobbyTest, public testing::WithParamInterface<int> {
 protected:
@@ -42,25 +44,31 @@ protected:
                 return tapAnything();
         }
     }
+    void openLobbyWithMachines() {
+        for (int i = 0; i < 8; ++i) {
+            document["slotMachines"]["m.SlotMachine" + std::to_string(i)] = {{"name", "M"},
+                                                                             {"mechanic", "gen2machine"},
+                                                                             {"bonusGameAssetPrefix", "b"},
+                                                                             {"noCollection", true}};
+        }
+        useDocument();
+        openLobby();
+        stage.player.frameSeconds = 1. / 20;
+    }
+    void wander() {
+        double chips = wallet().chips();
+        for (int step = 0; step < 400; ++step) {
+            act();
+            ASSERT_GE(wallet().chips(), chips) << "step " << step;
+            chips = wallet().chips();
+        }
+    }
     Random chance{static_cast<std::uint64_t>(GetParam())};
 };
 
 TEST_P(LobbyMonkey, AlwaysFindsBackToALobbyThatWorks) {
-    for (int i = 0; i < 8; ++i) {
-        document["slotMachines"]["m.SlotMachine" + std::to_string(i)] = {{"name", "M"},
-                                                                         {"mechanic", "gen2machine"},
-                                                                         {"bonusGameAssetPrefix", "b"},
-                                                                         {"noCollection", true}};
-    }
-    useDocument();
-    openLobby();
-    stage.player.frameSeconds = 1. / 20;
-    double chips = wallet().chips();
-    for (int step = 0; step < 400; ++step) {
-        act();
-        ASSERT_GE(wallet().chips(), chips) << "step " << step;
-        chips = wallet().chips();
-    }
+    openLobbyWithMachines();
+    ASSERT_NO_FATAL_FAILURE(wander());
     setNetworkAttached(true);
     play(12);  // a wheel may still turn
     for (int press = 0; press < 12 && !stage.player.canTap("InboxButton"); ++press) {
@@ -77,6 +85,25 @@ TEST_P(LobbyMonkey, AlwaysFindsBackToALobbyThatWorks) {
     play(1);
     EXPECT_TRUE(isShown("EmptyText"));
     stage.player.backKey();
+}
+
+TEST_P(LobbyMonkey, AlwaysFindsBackToThePagedLobby) {
+    openLobbyWithMachines();
+    Node& pages = open<PagedLobby>("PagedLobby").node();
+    play(1);
+    ASSERT_NO_FATAL_FAILURE(wander());
+    setNetworkAttached(true);
+    play(12);
+    const auto isFree = [&] {
+        return engine::hitTest(engine::screenCentre(*pages.findBelow("SettingsBtn")));
+    };
+    for (int press = 0; press < 12 && &isFree()->root() != &pages; ++press) {
+        stage.player.canTap("CollectButton") ? stage.player.tap("CollectButton") : stage.player.backKey();
+        play(1);
+    }
+    stage.player.tap(*pages.findBelow("SettingsBtn"));
+    play(1);
+    EXPECT_TRUE(DialogBoxQueue::instance().dialogBoxVisible());
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, LobbyMonkey, testing::Range(1, 13));
