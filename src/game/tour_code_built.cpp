@@ -149,6 +149,10 @@ void visitPagedLobby(Guide& guide) {
     guide.stop("paged-lobby-next-page");
     expectChips(before, 0, "a walk through the paged lobby");
     destroy(screen);
+    Node& classic = instantiate(Template{"PagedLobby", {{"room", 0}}});
+    hand.play(1.5);
+    guide.stop("paged-lobby-classic");
+    destroy(classic);
     hand.play(.1);
 }
 

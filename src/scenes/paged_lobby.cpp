@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr Vec2 firstTile{170, -98}, tileStep{260, 242};
+constexpr Vec2 firstTile{170, -94}, tileStep{260, 236};
 constexpr float pageWidth = 1024;
 
 SlotMachineSelector::Actions tileActions() {
