@@ -285,15 +285,27 @@ void Endpoints::credit(const std::string& player, double won) {
     players_.save(player, record);
 }
 
-Json Endpoints::playTierJackpot(const Call& call) {
-    const double won = jackpots_.playTier(readDouble(call.body, "bet"), jackpotPlayer(call), now());
+// A device that repeats the number of a bet or a won pot has not received the answer: it gets the same one.
+double Endpoints::playOnce(const Call& call, const std::function<double()>& play) {
+    const std::string owner = call.player.empty() ? readText(call.body, "IDFA", "") : call.player;
+    const bool isNumbered = !call.number.empty() && (!call.player.empty() || Players::isDevice(owner));
+    const std::string exchange = "jackpot " + call.number;
+    const Json known = isNumbered ? players_.taken(owner, exchange) : Json();
+    if (!known.is_null()) return readDouble(known, "won", 0);
+    const double won = play();
     credit(call.player, won);
+    if (isNumbered) players_.setTaken(owner, exchange, {{"won", won}}, now());
+    return won;
+}
+
+Json Endpoints::playTierJackpot(const Call& call) {
+    const double won = playOnce(
+        call, [&] { return jackpots_.playTier(readDouble(call.body, "bet"), jackpotPlayer(call), now()); });
     return {{"pj_data", jackpots_.snapshot(now())}, {"mega_pj_payout", won}};
 }
 
 Json Endpoints::collectMachineJackpot(const Call& call) {
-    const double won = jackpots_.collectMachine(jackpotPlayer(call), now());
-    credit(call.player, won);
+    const double won = playOnce(call, [&] { return jackpots_.collectMachine(jackpotPlayer(call), now()); });
     return {{"pj_data", jackpots_.snapshot(now())}, {"pj_payout", won}};
 }
 

@@ -34,7 +34,7 @@ private:
     struct Call {
         const Form& form;
         Json body;
-        std::string number;  // of an exchange or a claim; the same when it is repeated for want of a reply
+        std::string number;  // of what must count once; the same when it is repeated for want of a reply
         std::int64_t attempt = 0;
         std::string player;  // empty for a guest
     };
@@ -73,6 +73,7 @@ private:
     Json claimPeriodic(const Call& call, const char* kind, double seconds, double chips);
     void addDailyGift(const std::string& player);
     void credit(const std::string& player, double chips);
+    double playOnce(const Call& call, const std::function<double()>& play);
     JackpotPlayer jackpotPlayer(const Call& call) const;
     std::string pictureAddress(const std::string& resourceId) const;
 

@@ -26,6 +26,7 @@ Players::Players(Database& database) : database_(database) {
     if (database.run("SELECT 1 FROM pragma_table_info('exchanges') WHERE name='time'").empty()) {
         database.run("ALTER TABLE exchanges ADD COLUMN time REAL");  // earlier versions had none
     }
+    database.run("CREATE INDEX IF NOT EXISTS old_exchanges ON exchanges(player, time)");
     database.run(
         "CREATE TABLE IF NOT EXISTS claims(player TEXT, kind TEXT, time REAL, PRIMARY KEY(player, kind))");
     database.run(

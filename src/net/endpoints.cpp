@@ -103,16 +103,16 @@ Json mobileData() { return PlayerData::instance().mobileData(); }
 // A guest's jackpot request names the machine and, where the server credits somebody, the device.
 enum class Guest { named, unnamed };
 URLRequest::Answer sendJackpot(const char* path, int machineIndex, const std::string& playerToken,
-                               const Json& body, Guest guest) {
+                               const Json& body, Guest guest, const std::string& number = "") {
     Json data = {
         {"slotMachineID", GameMachines::instance().slotMachineKeyFromIndex(machineIndex).value_or("")}};
     data.update(body);
     if (!playerToken.empty()) {
         return URLRequest::requestWithURL(URLRequest::CORVEL_REST_URL() + path, {{"token", playerToken}},
-                                          data);
+                                          data, number);
     }
     if (guest == Guest::named) data["IDFA"] = "IDFA:" + deviceId();
-    return URLRequest::requestWithURL(URLRequest::IOS_SERVER_URL() + path, {}, data);
+    return URLRequest::requestWithURL(URLRequest::IOS_SERVER_URL() + path, {}, data, number);
 }
 
 }  // namespace
@@ -176,15 +176,17 @@ Answer URLRequest::normalSpinWheelBonus() { return requestCorvelWithToken("/spin
 Answer URLRequest::superSpinWheelBonus() { return requestCorvelWithToken("/spinBonusWheelSuper"); }
 
 Answer URLRequest::updateMegaProgressiveJackpotForSlotMachine(int slotMachineIndex,
-                                                              const std::string& playerToken, double bet) {
+                                                              const std::string& playerToken, double bet,
+                                                              const std::string& number) {
     return sendJackpot("/ios_update_mega_progressive_jackpot", slotMachineIndex, playerToken, {{"bet", bet}},
-                       Guest::named);
+                       Guest::named, number);
 }
 
 Answer URLRequest::collectProgressiveJackpotForSlotMachine(int slotMachineIndex,
-                                                           const std::string& playerToken) {
+                                                           const std::string& playerToken,
+                                                           const std::string& number) {
     return sendJackpot("/ios_collect_progressive_jackpot", slotMachineIndex, playerToken, Json::object(),
-                       Guest::named);
+                       Guest::named, number);
 }
 
 Answer URLRequest::updateProgressiveJackpotForSlotMachine(int slotMachineIndex, int deltaSpins,

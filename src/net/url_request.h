@@ -10,6 +10,7 @@
 #include <string>
 
 #include "base/json.h"
+#include "base/random.h"
 #include "engine/graphics.h"
 #include "engine/names.h"
 #include "engine/pending.h"
@@ -66,11 +67,14 @@ public:
     static Answer normalSpinWheelBonus();
     static Answer superSpinWheelBonus();
 
-    // ---- Jackpots; an empty token plays as a guest
+    // ---- Jackpots; an empty token plays as a guest. Each bet and each won pot has a number of its own: who
+    // got no reply and asks again under the same number, as the same player, gets the same answer.
     static Answer updateMegaProgressiveJackpotForSlotMachine(int slotMachineIndex,
-                                                             const std::string& playerToken, double bet);
+                                                             const std::string& playerToken, double bet,
+                                                             const std::string& number = newGuid());
     static Answer collectProgressiveJackpotForSlotMachine(int slotMachineIndex,
-                                                          const std::string& playerToken);
+                                                          const std::string& playerToken,
+                                                          const std::string& number = newGuid());
     static Answer updateProgressiveJackpotForSlotMachine(int slotMachineIndex, int deltaSpins,
                                                          const std::string& playerToken);
 

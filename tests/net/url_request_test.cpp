@@ -111,6 +111,25 @@ TEST_F(NetTest, AClaimWithoutReplyIsGrantedWhenItIsRepeated) {
     dataLinks() = {};
 }
 
+TEST_F(NetTest, AWonPotWithoutReplyIsPaidWhenItIsAskedForAgain) {
+    Misbehaviour plan;
+    options.misbehaviour = [&](std::string_view) { return plan; };
+    begin();
+    const auto payout = [&](const URLRequest::Answer& answer) {
+        return readDouble(parseObject(resultOf(answer)), "pj_payout", 0);
+    };
+    const auto ask = [](const char* number) {
+        return URLRequest::collectProgressiveJackpotForSlotMachine(0, "", number);
+    };
+    const double pot = payout(ask("first"));
+    time = time + 43200;
+    plan.reply = Misbehaviour::Reply::Lost;
+    EXPECT_EQ(resultOf(ask("second")), URLRequest::FAILED_MSG);
+    plan.reply = Misbehaviour::Reply::AsItShould;
+    EXPECT_EQ(payout(ask("second")), pot * 1.5);
+    EXPECT_EQ(payout(URLRequest::collectProgressiveJackpotForSlotMachine(0, "")), pot);  // another win
+}
+
 TEST_F(NetTest, TheServerUnderstandsEveryRequest) {
     begin();
     const Json none = Json::object();

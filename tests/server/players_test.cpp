@@ -286,6 +286,46 @@ TEST_F(ServerTest, JackpotsGrowAndAWonOneIsCreditedToAPlayer) {
     EXPECT_EQ(post("/ia/ios_update_mega_progressive_jackpot", {}, {{"slotMachineID", "m"}})->status, 400);
 }
 
+TEST_F(ServerTest, AJackpotAskedForAgainUnderItsNumberIsWonOnce) {
+    start();
+    signIn("fb:ann");
+    signIn("fb:bob");
+    const auto collect = [&](const char* path, const char* token, const char* device, const char* number) {
+        return reply(path, {{"token", token}}, {{"slotMachineID", "m.SlotMachine0"}, {"IDFA", device}},
+                     number)
+            .at("pj_payout")
+            .get<double>();
+    };
+    const char* const players = "/rest/ios_collect_progressive_jackpot";
+    const char* const guests = "/ia/ios_collect_progressive_jackpot";
+    EXPECT_EQ(collect(players, "fb:ann", "", "j1"), 100000);  // a pot grows once somebody has seen it
+    time = time + 43200;
+    EXPECT_EQ(collect(players, "fb:ann", "", "j1"), 100000);
+    EXPECT_EQ(server->playerRecord("fb:ann").at("chips"), 200000);
+    EXPECT_EQ(collect(players, "fb:bob", "", "j1"), 150000);  // numbers are each player's own
+    time = time + 43200;
+    EXPECT_EQ(collect(guests, "", "IDFA:0a1b-2c", "j1"), 150000);
+    start();
+    time = time + 86400;
+    EXPECT_EQ(collect(guests, "", "IDFA:0a1b-2c", "j1"), 150000);
+    EXPECT_EQ(collect(guests, "", "IDFA:0a1b-2c", "j2"), 200000);
+}
+
+TEST_F(ServerTest, ABetForATierPlaysOnceUnderItsNumber) {
+    start();
+    const auto potAfterBet = [&](const char* number) {
+        return reply("/ia/ios_update_mega_progressive_jackpot", {},
+                     {{"slotMachineID", "m.SlotMachine41"}, {"bet", 9999}, {"IDFA", "IDFA:0a1b-2c"}}, number)
+            .at("pj_data")
+            .at("values")
+            .at("mega.silver")
+            .get<double>();
+    };
+    const double first = potAfterBet("b1");
+    EXPECT_EQ(potAfterBet("b1"), first);
+    EXPECT_NE(potAfterBet("b2"), first);
+}
+
 TEST_F(ServerTest, TierJackpotsPayBackAHundredthOfTheBets) {
     Database database(folder / "jackpots.sqlite");
     const GameDocument document(options.gameDataFile);
