@@ -1,5 +1,7 @@
 #include "core/common.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
 
 #include "base/json.h"
@@ -91,12 +93,13 @@ std::string Common::ToKMB(double value) { return grouped(value); }
 std::string Common::stringWithSecondsElapsed(int secondsElapsed, bool showHours, bool showSeconds,
                                              bool useSuffixes) {
     const int all = std::max(secondsElapsed, 0);
-    const std::string hours = std::to_string(all / 3600), minutes = std::to_string(all % 3600 / 60),
-                      seconds = std::to_string(all % 60);
-    std::string text = useSuffixes ? minutes + "m" : minutes;
-    if (showHours) text = hours + (useSuffixes ? "h " : ":") + text;
-    if (showSeconds) text += useSuffixes ? " " + seconds + "s" : ":" + seconds;
-    return text;
+    const int hours = all / 3600, minutes = all % 3600 / 60, seconds = all % 60;
+    if (useSuffixes) {
+        return (showHours ? fmt::format("{}h ", hours) : "") + fmt::format("{}m", minutes) +
+               (showSeconds ? fmt::format(" {}s", seconds) : "");
+    }
+    return (showHours ? fmt::format("{}:{:02}", hours, minutes) : fmt::format("{}", minutes)) +
+           (showSeconds ? fmt::format(":{:02}", seconds) : "");
 }
 
 std::string Common::formattedStringForTimeInterval(std::int64_t timeInterval, bool shortForm) {

@@ -8,10 +8,6 @@ namespace {
 constexpr int slots = 5;
 float placeOf(int slot, float pitch) { return static_cast<float>(slot - slots / 2) * pitch; }
 
-std::string whole(double chips) {
-    return Common::stringWithDouble(chips, FractionMode::NEVER_SHOW_FRACTION, 0, "", false);
-}
-
 // Five neighbours on the wheel, the drawn one under the selector.
 void addWheel(Node& panel, int multiplier) {
     Node& colours =
@@ -59,12 +55,12 @@ std::shared_ptr<DialogBox> BonusPoolWinDialogBox::dialogBoxWithChips(const Win& 
     const DialogForm form{"BonusPoolWinDialogBox", "panel", {720, 500}, "BONUS WON", false};
     const auto fill = [win](BuiltDialog& dialog) {
         Node& panel = dialog.panel();
-        addLabel(panel, "_bonusPoolChipsLabel", whole(win.bonusPoolChips),
+        addLabel(panel, "_bonusPoolChipsLabel", Common::stringWithChips(win.bonusPoolChips),
                  {{0, 1}, {1, 1}, {.5f, 1}, {0, -72}, {-80, 70}}, {.size = 64, .fits = true});
         addWheel(panel, win.bonusPoolMultiplier);
         Node& won = Node::create("Won", &panel, fixed({560, 70}, {0, -80}));
         addPicture(won, "_chipsIcon", "CommonScene-ChipsIcon", fixed({64, 64}, {0, 0}, {0, .5f}, {0, .5f}));
-        addLabel(won, "_chipsWonLabel", whole(win.chipsWon), filling(76, 0, 0, 0),
+        addLabel(won, "_chipsWonLabel", Common::stringWithChips(win.chipsWon), filling(76, 0, 0, 0),
                  {.font = "number", .size = 56, .fits = true});
         dialog.addAnswer("CollectButton", "CommonScene-CollectButton");
     };

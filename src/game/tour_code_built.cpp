@@ -1,5 +1,8 @@
 // The screens that are built in code: every bar, pane and dialog once, over the lobby.
+#include <array>
+
 #include "core/ui_utils.h"
+#include "data/game_machines.h"
 #include "data/player_machines.h"
 #include "dialogs/bonus_pool_dialogs.h"
 #include "dialogs/collections_dialog_box.h"
@@ -29,6 +32,7 @@ namespace {
 
 constexpr double most = 999'999'999'999;
 constexpr int classicMachine = 0;
+constexpr std::array favourites{58, 41};
 
 void lookAt(Guide& guide, const std::string& name, const DialogPtr& dialog) {
     auto& hand = guide.hand();
@@ -116,6 +120,13 @@ void visitBars(Guide& guide) {
     top.megaPJDisplay->updateProgressiveJackpotLevel(NO_JACKPOT);
     hand.play(.5);
     guide.stop("code-built-bars-locked");
+    top.megaPJTooltipDismissed();
+    top.showWinner({{"playerName", tourPlayer},
+                    {"won", most},
+                    {"machineID", *GameMachines::instance().slotMachineKeyFromIndex(classicMachine)},
+                    {"timestamp", utcNow() - 90}});
+    hand.play(.5);
+    guide.stop("code-built-winner");
     destroy(screen);
     PlayerMachines::instance().clearBonusPoolForSlotMachine(classicMachine);
     hand.play(.1);
@@ -130,13 +141,27 @@ void visitTestMenu(Guide& guide) {
     pane.onExit();
 }
 
+void playFromPagedLobby(Guide& guide, int machine) {
+    auto& hand = guide.hand();
+    hand.tap("SlotMachineButton_" + std::to_string(machine));
+    hand.waitForNode("SpinButton", 60);
+    hand.play(1.5);
+    guide.stop("paged-lobby-machine");
+    guide.tapWhenReady("BackButton");
+    hand.play(1);
+}
+
 // Through every door of the paged lobby and back.
 void visitPagedLobby(Guide& guide) {
     auto& hand = guide.hand();
     const double before = chipsNow();
+    for (const int favourite : favourites) {
+        PlayerMachines::instance().updateFavoriteMachinesSessionWithBet(100, favourite);
+    }
     Node& screen = instantiate("PagedLobby");
     hand.play(1.5);
     guide.stop("paged-lobby");
+    playFromPagedLobby(guide, favourites.front());
     for (const char* door : {"CollectionsButton", "InboxButton", "SettingsBtn", "BonusBtn"}) {
         hand.tap(*screen.findBelow(door));
         hand.play(1.2);

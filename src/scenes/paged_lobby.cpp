@@ -80,7 +80,7 @@ void PagedLobby::addFavouritesFrame() {
     Node& frame = addPicture(*scrollableUILayer, "FavouritesBackground", "well_square",
                              fixed(size, firstTile + Vec2{-margin.x, margin.y}, upperLeft, upperLeft))
                       .node();
-    addPicture(frame, "Heart", "heart", fixed({48, 48}, {}, {0, .5f}));
+    addPicture(frame, "Heart", "heart", fixed({48, 48}, {6, -6}, {0, 1}));
 }
 
 void PagedLobby::showPage(int page) {

@@ -60,7 +60,7 @@ void BonusPool::update() {
 
 void BonusPool::updateBonusPoolChips() {
     const double chips = PlayerMachines::instance().bonusPoolChipsForSlotMachine(slotMachineIndex_);
-    counter_->setText(Common::stringWithDouble(chips, FractionMode::NEVER_SHOW_FRACTION, 0, "", false));
+    counter_->setText(Common::stringWithChips(chips));
 }
 
 // With the last symbol the time no longer matters.

@@ -31,10 +31,10 @@ TEST(Common, ChipsAndNumbersAsTexts) {
 }
 
 TEST(Common, TimesAsTexts) {
-    EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, false), "1:2:5");
+    EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, false), "1:02:05");
     EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, true), "1h 2m 5s");
     EXPECT_EQ(Common::stringWithSecondsElapsed(3725, false, false, false), "2");
-    EXPECT_EQ(Common::stringWithSecondsElapsed(-5, true, true, false), "0:0:0");
+    EXPECT_EQ(Common::stringWithSecondsElapsed(-5, true, true, false), "0:00:00");
     EXPECT_EQ(Common::formattedStringForTimeInterval(90061, false), "1 day(s) 1 hour(s) 1 minute(s)");
     EXPECT_EQ(Common::formattedStringForTimeInterval(90061, true), "1 day(s)");
     EXPECT_EQ(Common::formattedStringForTimeInterval(3700, true), "1 hour(s)");

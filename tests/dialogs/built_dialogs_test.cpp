@@ -119,7 +119,7 @@ TEST_F(BuiltDialogs, ABonusPoolShowsWhatItHas) {
     show(BonusPoolStartedDialogBox::dialogBoxWithBonusPoolSymbols({Sprite(), Sprite()}, 0, closing));
     tap("StartButton");
     show(BonusPoolWinDialogBox::dialogBoxWithChips({12345, 4, 49380}, 0, closing));
-    EXPECT_EQ(textOf("_bonusPoolChipsLabel") + textOf("_chipsWonLabel"), "12,34549,380");
+    EXPECT_EQ(textOf("_bonusPoolChipsLabel") + textOf("_chipsWonLabel"), "$12,345$49,380");
     EXPECT_TRUE(isShown("x4"));
     tap("CollectButton");
     show(BonusPoolWinDialogBox::dialogBoxWithChips({1, 99, 99}, 0, closing));

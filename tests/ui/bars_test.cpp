@@ -48,7 +48,7 @@ TEST_F(CodeBuiltBars, TheBuyButtonOutlivesItsSale) {
     counter.buyChipsClicked.subscribe(counter, [&] { ++opened; });
     play(30);
     EXPECT_TRUE(isShown("SALE!"));
-    EXPECT_EQ(textOf("TimerTxt").substr(0, 4), "0:0:");  // hours : minutes : seconds
+    EXPECT_EQ(textOf("TimerTxt").substr(0, 4), "0:00");  // hours : minutes : seconds
     play(65);
     EXPECT_FALSE(isShown("SALE!"));
     stage.player.tap("BuyBtn");

@@ -101,7 +101,7 @@ TEST_F(Panes, ThePoolIsSeenWhileItRuns) {
     PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus3", 7);
     PlayerMachines::instance().addBonusPoolChips(1234, 7);
     pool.update();
-    EXPECT_EQ(textOf("BonusPoolCounter"), "1,234");
+    EXPECT_EQ(textOf("BonusPoolCounter"), "$1,234");
     EXPECT_EQ(getBelow<Text>(*stage.player.find("BonusPoolTimer"))->text().substr(0, 2), "0:");
     play(63);
     EXPECT_FALSE(isShown("BonusPoolCounter"));

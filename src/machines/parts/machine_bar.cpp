@@ -79,7 +79,7 @@ Text& addWinWell(Node& bar) {
     return addText(well, "Win", "", filling(14, 4, 14, 24), {.font = "number", .size = 42, .fits = true});
 }
 
-std::string winText(double chips) {
+std::string chipsText(double chips) {
     return Common::stringWithChips(chips, FractionMode::SHOW_FRACTION_IF_PRESENT);
 }
 

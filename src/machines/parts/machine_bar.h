@@ -26,7 +26,7 @@ Button& addInfoButton(Node& bar);
 Button& addMaxBetButton(Node& bar);
 // The last win, between the controls on both sides.
 Text& addWinWell(Node& bar);
-std::string winText(double chips);
+std::string chipsText(double chips);
 
 struct BetControl {
     Weak<Button> minus, plus, choose;  // `choose`: the number itself

@@ -76,10 +76,7 @@ std::vector<Weak<Node>> RegistryScreen::panels() {
     return {screen.debugMenu, screen.lowChips, screen.payTables->panelPaytables};
 }
 
-void RegistryScreen::showBet(double totalBet) {
-    screen.bet.value->setText(
-        Common::stringWithDouble(totalBet, FractionMode::SHOW_FRACTION_IF_PRESENT, 1, "$", true));
-}
+void RegistryScreen::showBet(double totalBet) { screen.bet.value->setText(chipsText(totalBet)); }
 
 // ---- Named outcomes
 

@@ -47,14 +47,14 @@ std::vector<CellSet> RegistryScreen::withoutRepeats(const std::vector<CellSet>& 
 void RegistryScreen::showWinNow(double coins) {
     stopTweens(screen.win->node());  // a former win may still be counted
     screen.win->node().setScale(1);
-    screen.win->setText(winText(coins));
+    screen.win->setText(chipsText(coins));
 }
 void RegistryScreen::showWin(double coins) {
     showWinNow(0);
     if (coins <= 0) return;
     tweenValue(screen.win->node(), 0, 1,
                [label = screen.win, coins](float part) {
-                   if (label) label->setText(winText(part < 1 ? std::floor(coins * part) : coins));
+                   if (label) label->setText(chipsText(part < 1 ? std::floor(coins * part) : coins));
                },
                {.seconds = .8});
     punchScale(screen.win->node(), {.12f, .12f}, .5, 2);
@@ -121,8 +121,7 @@ Routine RegistryScreen::showPickOneBonus() {
 
 std::string RegistryScreen::pickText() const {
     const PickPrize& pick = *spin().pick;
-    if (!pick.isFreeSpins)
-        return Common::stringWithDouble(spin().prize, FractionMode::SHOW_FRACTION_IF_PRESENT, 1, "$", true);
+    if (!pick.isFreeSpins) return chipsText(spin().prize);
     const auto multiplier = static_cast<int>(pick.multiplier);
     const std::string count = std::to_string(pick.freeSpins);
     return multiplier < 2 ? count : std::to_string(multiplier) + "x Multiplier \n" + count;
