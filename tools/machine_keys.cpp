@@ -108,7 +108,7 @@ WantedList listKeys(const Machines& machines) {
         addEntrance(keys, index);
         keys.push_back({index, "text", "manifest", number + "_manifest"});
         keys.push_back({index, "text", "symbolDefs", number + "_symbolDefs"});
-        for (const auto& [key, role] : machineArt(assets, theme.family, standardBackground(assets, art))) {
+        for (const auto& [key, role] : machineArt(theme, assets, standardBackground(assets, art))) {
             addSprite(keys, index, role, std::string(key));
         }
         forEachSymbol(theme.family, [&](std::string_view symbol) {

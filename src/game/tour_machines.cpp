@@ -134,6 +134,12 @@ ForcedSpin findOutcome(const RegistryScreen& machine, const Wish& wish) {
 
 bool isLineWin(const Outcome& outcome) { return outcome.inTotalBets > .5 && outcome.inTotalBets < 5; }
 
+// Two scatters on the first reels, and no third.
+bool isNearMiss(const Outcome& outcome) {
+    const CellSet& scatters = outcome.result.scatters;
+    return scatters.countOn(0) && scatters.countOn(1) && scatters.count() == 2;
+}
+
 struct Visit {
     int machine;
     const char* name;
@@ -214,6 +220,7 @@ void visitMachines(Guide& guide) {
         {58, "clones", [](const Outcome& o) { return o.inTotalBets > 1 && o.result.feature.has_value(); }},
         {48, "ways", isLineWin},
         {43, "themed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
+        {57, "anticipation", isNearMiss},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);

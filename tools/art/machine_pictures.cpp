@@ -59,6 +59,8 @@ std::string_view recipeName(ArtRole role) {
         case ArtRole::freeSpinsBackground:
             return "freeBackground";
         case ArtRole::title:
+        case ArtRole::titleMessage:
+        case ArtRole::freeSpinsTitleMessage:
             return "title";
         case ArtRole::freeSpinsFrame:
             return "freeSpinsFrame";
@@ -78,6 +80,12 @@ std::string_view recipeName(ArtRole role) {
         default:
             return "";
     }
+}
+
+// A machine's messages stand in its look by the name of their picture; its title is its name.
+std::string titleText(const Machine& machine, const std::string& key) {
+    const Json messages = readObject(machine.look, "messages", Json::object());
+    return readText(messages, key, machine.values.at("upper") + " " + machine.values.at("lower"));
 }
 
 }  // namespace
@@ -185,8 +193,7 @@ void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece) {
     if (piece.role == ArtRole::payTableButton) values = buttonValues(piece.key);
     if (role.starts_with("digit"))
         values = {{"text", digitOf(piece.key)}, {"ofdollar", piece.key.ends_with("dollar") ? "1" : "0"}};
-    if (piece.role == ArtRole::title)
-        values["name"] = machine.values.at("upper") + " " + machine.values.at("lower");
+    if (role == "title") values["name"] = titleText(machine, piece.key);
     addByRole(machine, piece.key, std::string(role), values);
 }
 

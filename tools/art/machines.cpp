@@ -84,7 +84,7 @@ Machine registryMachine(const Json& gameData, int index, const MachineRow& row) 
     machine.art = artWord(theme, row);
     const Json assets = machineAssets(theme, row);
     machine.background = standardBackground(assets, machine.art);
-    machine.pictures = machineArt(assets, theme.family, machine.background);
+    machine.pictures = machineArt(theme, assets, machine.background);
     machine.row = rowOf(gameData, index);
     return machine;
 }

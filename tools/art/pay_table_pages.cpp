@@ -29,7 +29,13 @@ struct Topics {
 bool holds(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
 
 Topics topicsOf(const std::string& key) {
-    const std::string_view page = std::string_view(key).substr(std::min(key.find("_info_"), key.size()));
+    static const std::map<std::string, std::string, std::less<>> numbered{
+        {"_01", "rules"}, {"_02", "free"}, {"_03", "pay"}, {"_04", "line"}};
+    const auto number =
+        numbered.find(std::string_view(key).substr(key.size() - std::min<std::size_t>(key.size(), 3)));
+    const std::string_view page =
+        number != numbered.end() ? std::string_view(number->second)
+                                 : std::string_view(key).substr(std::min(key.find("_info_"), key.size()));
     if (holds(page, "line")) return {.lines = true};
     if (holds(page, "major")) return {.majors = true};
     if (holds(page, "minor")) return {.minors = true};

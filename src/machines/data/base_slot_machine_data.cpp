@@ -196,7 +196,7 @@ void BaseSlotMachineData::loadSymbolDefs() {
 // ---- Art and sound
 
 std::vector<ArtPiece> BaseSlotMachineData::art() const {
-    std::vector<ArtPiece> pieces = machineArt(assets_, family(), background_);
+    std::vector<ArtPiece> pieces = machineArt(theme_, assets_, background_);
     for (const auto& def : symbolDefs_) pieces.push_back({artKey(def.imageName), ArtRole::symbol});
     return pieces;
 }

@@ -1,11 +1,21 @@
 #pragma once
 // The frame of the themed machines: the screen of the registry's machines, with wins that are shown one after
-// the other.
+// the other, scatters that are heard as they land, and titles that take turns.
 #include "machines/parts/registry_screen.h"
 
 class BaseGameLayer : public RegistryScreen {
 protected:
+    void setUp() override;
     std::vector<CellSet> highlightSteps() const override;
+    void showSpinsLeft(int count) override;
+    void hideFreeSpins() override;
+
+private:
+    void turnTitles(bool areFreeSpinsRunning);
+    void onReelLanded(int reel);
+    void glow(int reel);  // while it turns on, in hope of one more scatter
+
+    Weak<Node> glow_;
 };
 
 void registerThemedMachines();  // "ThemedMachine"

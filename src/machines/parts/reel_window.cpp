@@ -35,7 +35,7 @@ ReelWindow::Reel ReelWindow::buildReel(int index, ReelShape shape) {
     auto& column = add<ReelColumn>(place);
     column.build(std::move(shape));
     auto& spin = add<ReelSpin>(place);
-    spin.landed.subscribe(*this, [this] { onLanded(); });
+    spin.landed.subscribe(*this, [this, index] { onLanded(index); });
     return {column, spin};
 }
 
@@ -53,8 +53,9 @@ void ReelWindow::spin(const std::vector<std::vector<int>>& results, std::span<co
     rattle_ = controller->playSound("Sounds/reel_spin", true);
     controller->turnReels(true);
 }
-void ReelWindow::onLanded() {
+void ReelWindow::onLanded(int reel) {
     playSoundEffect("Sounds/reel_stop");
+    reelLanded.raise(reel);
     if (!std::ranges::all_of(reels_, [](const Reel& reel) { return reel.spin->hasLanded(); })) return;
     stop(std::exchange(rattle_, {}));
     if (auto* controller = SoundController::instance()) controller->turnReels(false);

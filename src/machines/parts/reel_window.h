@@ -12,6 +12,7 @@
 class ReelWindow : public Component, public PointerHandler {
 public:
     Event<> tapped;
+    Event<int> reelLanded;
 
     void build(int reels, const ReelShape& shape, float gap);  // once; sets the node's size
 
@@ -46,7 +47,7 @@ private:
         Weak<ReelSpin> spin;
     };
     Reel buildReel(int index, ReelShape shape);
-    void onLanded();
+    void onLanded(int reel);
     struct Held {
         int reel, row;
         Weak<Node> node;

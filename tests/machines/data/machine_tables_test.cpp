@@ -22,7 +22,7 @@ Json assetsOf(const MachineRows& rows, int index) {
 
 std::vector<std::string> artOf(const MachineRows& rows, int index, ArtRole role) {
     std::vector<std::string> keys;
-    for (const auto& piece : machineArt(assetsOf(rows, index), themeOf(*rows.row(index))->family, "bg.png")) {
+    for (const auto& piece : machineArt(*themeOf(*rows.row(index)), assetsOf(rows, index), "bg.png")) {
         if (piece.role == role) keys.push_back(piece.key);
     }
     return keys;
@@ -71,6 +71,9 @@ const Group playable[] = {
     {SlotFamily::Geisha, 73, 0, -340, {75}},
     {SlotFamily::Geisha, 73, 9, -340, {102}},
     {SlotFamily::Geisha, 73, 2, -340, {118}},
+    {SlotFamily::Egypt, 37, 0, -345, {33}},
+    {SlotFamily::Egypt, 69, 6, -320, {57}},
+    {SlotFamily::Egypt, 70, 6, -340, {108, 126}},
 };
 // Their data is there, their screen is not.
 const Group waiting[] = {
@@ -81,9 +84,6 @@ const Group waiting[] = {
     {SlotFamily::DezeVivor, 72, 23, -360, {92}},
     {SlotFamily::DezeVivor, 73, 23, -345, {99}},
     {SlotFamily::DezeVivor, 74, 23, -345, {127, 140}},
-    {SlotFamily::Egypt, 37, 0, -345, {33}},
-    {SlotFamily::Egypt, 69, 6, -320, {57}},
-    {SlotFamily::Egypt, 70, 6, -340, {108, 126}},
     {SlotFamily::Doziviz, 80, 16, -330, {34}},
     {SlotFamily::Doziviz, 87, 16, -330, {67}},
     {SlotFamily::Frozen, 88, 16, -330, {82}},
@@ -125,9 +125,8 @@ TEST(MachineTables, EveryRowOpensAsItsThemeOrIsRefusedWithTheReason) {
         for (const int index : group.machines) {
             expectTheme(rows, group, index);
             EXPECT_EQ(rows.whyNotPlayable(index), "");
-            refusals.erase(index);
+            EXPECT_EQ(refusals.erase(index), 1u);
         }
-    EXPECT_EQ(refusals.size(), 122u - 68);
     for (const auto& [index, reason] : refusals)
         EXPECT_THAT(rows.whyNotPlayable(index), HasSubstr(reason)) << index;
     EXPECT_EQ(rows.whyNotPlayable(32), "Slot machine data is not defined  for slot machine index = 32");
@@ -223,6 +222,8 @@ TEST(MachineTables, AStacksMachineBringsItsOwnNumbers) {
 TEST(MachineTables, TheArtListFollowsTheEntriesNotTheFileNames) {
     const MachineRows rows;
     EXPECT_THAT(artOf(rows, 71, ArtRole::freeSpinsFrame), testing::ElementsAre("garden_counter"));
+    EXPECT_THAT(artOf(rows, 33, ArtRole::titleMessage),
+                testing::ElementsAre("qoe_message_freespin01", "qoe_message_freespin02"));
     EXPECT_THAT(artOf(rows, 49, ArtRole::reelFrame), testing::ElementsAre("sevens_reel_frame"));
     EXPECT_THAT(artOf(rows, 79, ArtRole::reelFrame), testing::ElementsAre("snowball_reel_frame"));
     EXPECT_THAT(artOf(rows, 53, ArtRole::freeSpinsAddedDialog),

@@ -102,6 +102,11 @@ RegistryScreen& MachineTest::open(int index, std::string_view screen) {
         machine->visit.art[ArtRole::symbol].push_back(
             plainPicture(std::string(symbolName(data->family(), symbol))));
     }
+    for (const ArtPiece& piece : data->art()) {
+        using enum ArtRole;
+        if (piece.role == title || piece.role == titleMessage || piece.role == freeSpinsTitleMessage)
+            machine->visit.art[piece.role].push_back(plainPicture(piece.key));
+    }
     player().frames(2);
     return *machine;
 }

@@ -55,4 +55,24 @@ TEST_P(BothScreensTest, giveTheSameForTheSameLuck) {
 
 INSTANTIATE_TEST_SUITE_P(Families, BothScreensTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
 
+class ThemedMachineTest : public MachineTest {
+protected:
+    std::string title() const { return machine->screen.title->sprite().name(); }
+};
+
+TEST_F(ThemedMachineTest, titlesTakeTurnsAndRestWhileFreeSpinsRun) {
+    open(egypt);
+    std::vector<std::string> seen;
+    for (int i = 0; i < 4; ++i, play(5)) seen.push_back(title());
+    const std::vector<std::string> turns{"qoe_message_title", "qoe_message_freespin01",
+                                         "qoe_message_freespin02", "qoe_message_title"};
+    EXPECT_EQ(seen, turns);
+    const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&series);
+    player().waitFor("free spins", [this] { return machine->isRunningFreeSpins(); }, 60);
+    for (int i = 0; i < 3; ++i, play(5)) EXPECT_EQ(title(), "qoe_message_spinsremaining");
+    waitForButtons(400);
+    EXPECT_EQ(title(), "qoe_message_title");
+}
+
 }  // namespace

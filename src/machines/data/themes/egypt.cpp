@@ -118,7 +118,8 @@ constexpr Theme reskin(std::string_view name, std::string_view art, float y, Ass
             .art = art,
             .assets = {usualLook, skin, own},
             .place = {6, y},
-            .screen = noScreen};
+            .screen = themedScreen,
+            .spins = &tenseThemedSpins};
 }
 
 constexpr Theme themes[] = {
@@ -128,8 +129,12 @@ constexpr Theme themes[] = {
      .assets = {egypt},
      .bar = BottomBar::own,
      .place = {0, -345},
+     .messages = {.title = "qoe_message_title.png",
+                  .others = {"qoe_message_freespin01.png", "qoe_message_freespin02.png"},
+                  .inFreeSpins = "qoe_message_spinsremaining.png"},
      .music = "music.mp3",
-     .screen = noScreen},
+     .screen = themedScreen,
+     .spins = &quickThemedSpins},
     reskin("Wolf", "wolf", -320, wolf),
     reskin("Cooking", "cooking", -340, cooking),
     reskin("Mafia", "mafia", -340),
@@ -140,7 +145,8 @@ constexpr Theme themes[] = {
      .place = {6, -340},
      .plain = "Cooking",
      .rowMovesReels = true,
-     .screen = noScreen},
+     .screen = themedScreen,
+     .spins = &tenseThemedSpins},
     {.name = "VovarizezuVavad",
      .family = SlotFamily::VovarizezuVavad,
      .art = "mw",

@@ -21,8 +21,13 @@ public:
         const auto asset = assets_.contains("reelFrame") ? "reelFrame" : "reelBackground";
         addAsset(asset, ArtRole::reelFrame, family == SlotFamily::Darada ? "sevens_reel_frame" : "");
     }
+    void addTitle(const TitleMessages& messages) {
+        addAsset("title", ArtRole::title, messages.title);
+        for (const std::string_view message : messages.others) add(message, ArtRole::titleMessage);
+        add(messages.inFreeSpins, ArtRole::freeSpinsTitleMessage);
+    }
     void addFreeSpins() {
-        if (!assets_.contains("freeSpinsFrame")) return;
+        if (!assets_.contains("freeSpinsStartDialogBackground")) return;
         addAsset("freeSpinsFrame", ArtRole::freeSpinsFrame);
         addAsset("freeSpinsStartDialogBackground", ArtRole::freeSpinsStartDialog);
         if (readText(assets_, "freeSpinsAddedDialogBackground", "") !=
@@ -65,11 +70,13 @@ private:
 }  // namespace
 
 std::string_view artRoleName(ArtRole role) {
-    static constexpr std::array<std::string_view, 21> names{"background",
+    static constexpr std::array<std::string_view, 23> names{"background",
                                                             "freeSpinsBackground",
                                                             "reelFrame",
                                                             "reelOverlay",
                                                             "title",
+                                                            "titleMessage",
+                                                            "freeSpinsTitleMessage",
                                                             "highlightActive",
                                                             "highlightInactive",
                                                             "megaWin",
@@ -99,12 +106,12 @@ std::string standardSymbolImage(std::string_view art, std::string_view symbol) {
     return std::string(art) + "_smbl_" + lowered(symbol) + ".png";
 }
 
-std::vector<ArtPiece> machineArt(const Json& assets, SlotFamily family, std::string_view background) {
+std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::string_view background) {
     ArtList list(assets);
     list.add(background, ArtRole::background);
-    list.addFrame(family);
+    list.addFrame(theme.family);
     list.addAsset("reelOverlay", ArtRole::reelOverlay);
-    list.addAsset("title", ArtRole::title);
+    list.addTitle(theme.messages);
     list.add("vows_pay_highlight_active", ArtRole::highlightActive);
     list.add("vows_pay_highlight_inactive", ArtRole::highlightInactive);
     list.add("results_mega_win", ArtRole::megaWin);

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/json.h"
-#include "machines/spin/family.h"
+#include "machines/data/themes/theme.h"
 
 enum class ArtRole {
     background,
@@ -14,6 +14,8 @@ enum class ArtRole {
     reelFrame,
     reelOverlay,
     title,
+    titleMessage,           // takes turns with the title
+    freeSpinsTitleMessage,  // stands there while free spins run
     highlightActive,
     highlightInactive,
     megaWin,
@@ -39,7 +41,7 @@ struct ArtPiece {
 };
 
 // All pictures but the symbols, which follow from the machine's symbol definitions.
-std::vector<ArtPiece> machineArt(const Json& assets, SlotFamily family, std::string_view background);
+std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::string_view background);
 
 // How this game names the pictures that no theme entry names: the machine's background and its symbols. The
 // manifests and symbol definitions of our content use these.

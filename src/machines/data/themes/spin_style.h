@@ -26,6 +26,9 @@ inline constexpr SpinStyle walkingWildSpins{.landings = fiveReelSpins.landings,
 // Of the themed machines: slower steps, and wins that are shown one after the other.
 inline constexpr SpinStyle themedSpins{
     .landings = {.95, 1.5, 2.05, 2.6, 3.15}, .suspense = 2, .highlightSeconds = 2};
+inline constexpr SpinStyle quickThemedSpins{.landings = {.95, 1.3, 1.65, 2, 2.35}, .highlightSeconds = 2};
+inline constexpr SpinStyle tenseThemedSpins{
+    .landings = quickThemedSpins.landings, .suspense = 2, .highlightSeconds = 2};
 inline constexpr SpinStyle classicSpins{.landings = {.65, .8, .95, 1.1, 1.25}};
 
 // Of a family's themes, unless their rows say otherwise.
