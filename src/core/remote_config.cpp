@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/names.h"
+#include "engine/storage.h"
+
 namespace {
 
 std::vector<MachineInfo> machineList(const Json& document, std::string_view key) {
@@ -36,5 +39,14 @@ std::optional<RemoteConfig> RemoteConfig::parse(std::string_view text) {
     for (const Json& entry : readList(document, "assetCatalogInfo", Json::array())) {
         config.assetCatalogInfo.push_back(catalogue(entry));
     }
+    config.privacyPage = readText(document, "privacyPage", "");
+    config.termsPage = readText(document, "termsPage", "");
+    config.supportAddress = readText(document, "supportAddress", "");
     return config;
+}
+
+void RemoteConfig::storeAddresses() const {
+    settings().setText("privacyPage", privacyPage);
+    settings().setText("termsPage", termsPage);
+    settings().setText("supportAddress", supportAddress);
 }

@@ -1,6 +1,6 @@
 #pragma once
 // "RemoteConfig.json": what the operators change without a release: locked machines, how many machines the
-// lobby has, and where the content catalogues lie.
+// lobby has, where the content catalogues lie, and where players find help and the terms.
 #include <optional>
 #include <string>
 #include <string_view>
@@ -31,7 +31,9 @@ struct AssetCatalogInfo {
 struct RemoteConfig {
     std::vector<AssetCatalogInfo> assetCatalogInfo;
     MachinesToLock machinesToLock;
+    std::string privacyPage, termsPage, supportAddress;  // the last may also be a mail address
 
     // None for "null": nothing changes. Error when the text is no such document.
     static std::optional<RemoteConfig> parse(std::string_view text);
+    void storeAddresses() const;  // as settings of the same names; an empty one takes the earlier one back
 };

@@ -117,6 +117,7 @@ void LoadingScene::onRemoteConfigDownload(const std::string& text) {
 void LoadingScene::useConfig(const RemoteConfig& config) {
     const AssetCatalogInfo& entry = config.assetCatalogInfo[static_cast<std::size_t>(remoteCatalogIndex)];
     GameController::instance()->SetMachinesToLock(config.machinesToLock);
+    config.storeAddresses();
     Common::SetMaxSlotMachinesCount(entry.maxSlotMachines);
     Common::SetMaxClassicSlotMachinesCount(entry.maxClassicMachines);
     content().setCatalogue(entry.URLInfo_Prod.URL, entry.URLInfo_Prod.catalogName);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/common.h"
+#include "core/remote_config.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/player_data.h"
@@ -12,6 +13,7 @@
 #include "engine/services.h"
 #include "engine/storage.h"
 #include "engine/tween.h"
+#include "engine/web.h"
 #include "net/game_data_config.h"
 #include "scenes/lobby_touches.h"
 
@@ -186,10 +188,11 @@ void LoginScript::ProcessMissOut() {
 
 void GDPRPopup::started() {
     tweenScale(*bg, {1, 1}, {.seconds = .3, .ease = Ease::backOut});
+    findPages();
     const auto opens = [this](const Weak<Button>& button, const char* setting, const char* text) {
         button->clicked.subscribe(*this, [this, setting, text] {
             const std::string page = settings().getText(setting);
-            page.empty() ? get<Text>(*bg->findBelow("ConsentText"))->setText(text) : void(openUrl(page));
+            if (page.empty() || !openUrl(page)) get<Text>(*bg->findBelow("ConsentText"))->setText(text);
         });
     };
     opens(privacyButton, "privacyPage",
@@ -199,6 +202,16 @@ void GDPRPopup::started() {
           "The game is free and for fun. Chips have no value outside it and cannot be exchanged for money or "
           "prizes.");
     acceptButton->clicked.subscribe(*this, [this] { accept(); });
+}
+
+// A new player is asked before the start-up has read the configuration.
+void GDPRPopup::findPages() {
+    getUrl(GameManager::instance()->remoteConfigURL).then(*this, [](const WebReply& reply) {
+        if (!reply.ok) return;
+        guarded("remote configuration", [&reply] {
+            if (const auto config = RemoteConfig::parse(reply.body)) config->storeAddresses();
+        });
+    });
 }
 
 void GDPRPopup::accept() {

@@ -40,6 +40,7 @@ protected:
     void started() override;
 
 private:
+    void findPages();
     void accept();
 };
 

@@ -15,6 +15,7 @@
 #include "net/url_request.h"
 #include "scenes/game_manager.h"
 #include "scenes/loading_scene.h"
+#include "scenes/login_scene.h"
 
 class StartUp : public NetTest {
 protected:
@@ -143,6 +144,28 @@ TEST_F(StartUp, AnEmptyConfigurationChangesNothing) {
     loadScene("Initializer");
     waitForTheLobby();
     EXPECT_EQ(engine::settings().getInt("MAX_SLOT_MACHINES_KEY"), 42);
+}
+
+TEST_F(StartUp, TheConfigurationSaysWhereTheTermsAreAndWhoHelps) {
+    const std::string file = "host/prod/content/RemoteConfig.json";
+    const std::string without = readFile((folder / file).string());
+    Json config = parseObject(without);
+    config["privacyPage"] = "https://example.com/privacy";
+    config["supportAddress"] = "help@example.com";
+    write(file, compactJson(config));
+    begin();
+    registerLoginScene();
+    loadScene("Login");  // asks for consent
+    const auto stored = [](const char* key) { return engine::settings().getText(key); };
+    EXPECT_TRUE(runUntil([&] { return stored("privacyPage") == "https://example.com/privacy"; }));
+    EXPECT_EQ(stored("supportAddress"), "help@example.com");
+    write(file, without);
+    registerCoreTemplates();
+    registerLoadingScene();
+    registerTemplate("LobbyScene", [&](Node&, const Json&) { ++lobbies; });
+    loadScene("Initializer");
+    waitForTheLobby();
+    EXPECT_EQ(stored("supportAddress"), "");
 }
 
 TEST_F(StartUp, AMachineWithoutAPictureDoesNotKeepTheLobbyAway) {

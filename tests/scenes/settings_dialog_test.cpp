@@ -1,7 +1,9 @@
 #include "scenes/settings_dialog.h"
-#include "data/player_identity.h"
+
+#include <algorithm>
 
 #include "core/sound_controller.h"
+#include "data/player_identity.h"
 #include "engine/storage.h"
 #include "engine/widgets.h"
 #include "machines/parts/game_handler.h"
@@ -40,4 +42,21 @@ TEST_F(SettingsPanel, NamesWhoPlays) {
     play(1);
     EXPECT_EQ(textOf("PlayerDetails"), "ann (User ID : ann)");
     EXPECT_EQ(textOf("ConnectButton"), "SIGN OUT");
+}
+
+TEST_F(SettingsPanel, SupportOpensTheConfiguredPageOrAMail) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"https://example.com/help", "opens https://example.com/help"}, {"help@example.com", "opens mailto"}};
+    for (const auto& [address, logged] : cases) {
+        settings().setText("supportAddress", address);
+        open<SettingsDialog>("SettingsDialog");
+        play(1);
+        stage.takeLog();
+        stage.player.tap("SupportButton");
+        const std::vector<std::string> log = stage.takeLog();
+        EXPECT_TRUE(std::ranges::any_of(log, [&](const std::string& line) { return line.ends_with(logged); }))
+            << address;
+        stage.player.backKey();
+        play(.5);
+    }
 }
