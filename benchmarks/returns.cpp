@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <iostream>
+#include <optional>
 
 #include "base/files.h"
 #include "machines/data/themes/machine_rows.h"
@@ -12,11 +13,16 @@
 
 namespace {
 
-ClassicSheet classicSheet(const Json& gameData, const Json& row) {
+Json classicDocument(const Json& gameData, const Json& row) {
     Json document = row;  // with what all classic machines share
     document["payLines"] = gameData.at("payLines");
     document["slotMachineConstants"] = gameData.at("slotMachineConstants");
-    return readClassicSheet(document);
+    return document;
+}
+
+std::optional<TumbleSheet> tumbleSheet(const Json& document) {
+    if (!readText(document, "mechanic").starts_with("tumble")) return {};
+    return readTumbleSheet(document, "normal");
 }
 
 // `weightAt`: whether the weight stands before its value or behind it.
@@ -33,7 +39,9 @@ double average(const Json& rows, int weightAt, const Value& value) {
 // What players at the usual bet get on top: treasure chests, and the bonus pool each time that its five
 // symbols are there.
 double treasureAndPool(const Json& gameData, const Json& row) {
-    const ClassicSheet sheet = classicSheet(gameData, row);
+    const Json document = classicDocument(gameData, row);
+    const ClassicSheet sheet = readClassicSheet(document);
+    const auto tumbling = tumbleSheet(document);
     const double bet = readDouble(row, "defaultBet") * static_cast<double>(sheet.lines.size());
     const double pool = readDouble(row, "startingBonusPool") / bet *
                         average(gameData.at("slotMachineConstants").at("bonusMultipliers"), 1,
@@ -46,9 +54,10 @@ double treasureAndPool(const Json& gameData, const Json& row) {
     double won = 0;
     int owed = 0, paid = 0;
     for (; paid < 4'000'000; owed == 0 ? ++paid : --owed) {
-        const ClassicResult result = spinClassic(input, random);
+        const ClassicResult result =
+            tumbling ? spinTumble(*tumbling, owed > 0, random) : spinClassic(input, random);
         owed += result.freeSpins;
-        won += result.treasure.count() * chest;
+        won += result.chestCount() * chest;
         for (int reel = 0; reel < classicReels; ++reel)
             input.bonusCollected[reel] |= result.bonus.countOn(reel) > 0;
         if (std::ranges::count(input.bonusCollected, true) < classicReels) continue;
@@ -58,10 +67,13 @@ double treasureAndPool(const Json& gameData, const Json& row) {
     return won / paid;
 }
 
-Odds measureClassic(const Json& gameData, const Json& row, std::int64_t spins) {
-    const ClassicSheet sheet = classicSheet(gameData, row);
-    return measureOdds([&] { return [&](Random& random) { return playWholeGame(sheet, random); }; }, spins,
-                       1);
+Odds measureClassic(const Json& document, std::int64_t spins) {
+    const auto measure = [&](const auto& sheet) {
+        return measureOdds([&] { return [&](Random& random) { return playWholeGame(sheet, random); }; },
+                           spins, 1);
+    };
+    const auto tumbling = tumbleSheet(document);
+    return tumbling ? measure(*tumbling) : measure(readClassicSheet(document));
 }
 
 Odds measureHighRoller(SlotFamily family, const Json& gen2data, std::int64_t spins) {
@@ -97,7 +109,7 @@ int main(int count, char** arguments) try {
             family + compactJson(gen2data ? gen2data->at("gen2pars") : row.at("parsChoices"));
         if (!known.contains(sheet))
             known[sheet] = gen2data ? measureHighRoller(*familyFromName(family), *gen2data, spins)
-                                    : measureClassic(gameData, row, spins);
+                                    : measureClassic(classicDocument(gameData, row), spins);
         const Odds& odds = known[sheet];
         if (!gen2data && !knownOnTop.contains(sheet)) knownOnTop[sheet] = treasureAndPool(gameData, row);
         const double onTop = gen2data ? 0 : knownOnTop[sheet];

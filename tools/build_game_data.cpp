@@ -43,7 +43,9 @@ public:
         addTreasureBoxes();
         document_["payLines"] = classicPayLines(lines_);
         document_["slotMachineConstants"]["scatterTable"] = lines_.at("classic").at("scatterTable");
-        document_["parsData"] = {{"spinning", Json::object()}, {"gen2machine", Json::object()}};
+        for (const char* mechanic :
+             {"spinning", "tumble", "tumbleBoga", "classicProgressiveJackpot", "gen2machine"})
+            document_["parsData"][mechanic] = Json::object();
         document_["requiredResourceImageFileNames"] = Json::object();
         addTemplateRows();
         document_["slotMachines"] = Json::object();
@@ -105,6 +107,7 @@ private:
         if (known != sheets_.end()) return known->second;
         const SheetSource source = readSheetSource(folder_ + "sheets/" + name + ".json");
         if (source.family != family) throw DocumentError(name + " is a sheet of " + source.family);
+        mechanics_[name] = readText(source.document, "mechanic", "spinning");
         Json made = source.isClassic() ? classicChoices(source) : makeSheet(source, lines_);
         if (source.isClassic())
             for (const Json& pars : made) readClassicPars(pars);
@@ -116,7 +119,8 @@ private:
     Json classicRow(const Json& machine) {
         const int index = readInt(machine, "machine"), level = readInt(machine, "level", 1);
         const std::string prefix = fmt::format("slot-{}", index + 1),
-                          mechanic = readText(machine, "mechanic", "spinning");
+                          mechanic = readText(machine, "mechanic", "spinning"),
+                          pays = readText(machine, "sheet");
         Json row{{"name", readText(machine, "name")},
                  {"group", 0},
                  {"mechanic", mechanic},
@@ -125,8 +129,9 @@ private:
                  {"startingBonusPool", bonusPool(level)},
                  {"themeColor", std::stoi(readText(machine, "colour").substr(1), nullptr, 16)},
                  {"parsDecide", Json::array({Json::array({"default", "normal"})})},
-                 {"parsChoices",
-                  sheet(readText(machine, "sheet"), mechanic.starts_with("tumble") ? "tumble" : "classic")}};
+                 {"parsChoices", sheet(pays, mechanic.starts_with("tumble") ? "tumble" : "classic")}};
+        if (mechanics_.at(pays) != mechanic)
+            throw DocumentError(pays + " is made for " + mechanics_.at(pays));
         if (level > 1) row["requiredPlayerLevel"] = level;
         row["defaultBet"] = usualLineBet(level);
         addCollection(machine, row);
@@ -210,6 +215,7 @@ private:
     Json lines_, economy_, machines_, document_;
     MachineRows rows_;
     std::map<std::string, Json> sheets_;
+    std::map<std::string, std::string> mechanics_;  // that classic sheets are made for
 };
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "game/tour.h"
+#include "machines/classic/tumble_machine.h"
 #include "machines/data/gen2_game_scene.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/drivers/high_roller_machine.h"
@@ -59,6 +60,7 @@ void registerGame() {
         registerHighRollerMachines();
         registerThemedMachines();
         registerClassicMachine();
+        registerTumbleMachine();
         return true;
     }();
     (void)once;

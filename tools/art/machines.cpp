@@ -64,12 +64,16 @@ void checkEmblems(const std::vector<Machine>& machines) {
         }
 }
 
+std::string classicScreen(const std::string& mechanic) {
+    return mechanic.starts_with("tumble") ? "TumbleMachine" : "ClassicMachine";
+}
+
 Machine classicMachine(const Json& gameData, int index) {
     Machine machine;
     machine.index = index;
     machine.isClassic = true;
-    machine.screen = "ClassicMachine";
     machine.row = rowOf(gameData, index);
+    machine.screen = classicScreen(readText(machine.row, "mechanic", ""));
     machine.art = readText(machine.row, "assetPrefix", fmt::format("slot-{}", index + 1));
     machine.pictures = {{machine.art + "-bg-ipad", ArtRole::background}};
     return machine;

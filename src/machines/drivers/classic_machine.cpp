@@ -57,10 +57,9 @@ void ClassicMachineScript::setUpReels() {
     screen.winningPaylines->setUp(*screen.reels, screen.cell);
 }
 
-std::vector<int> ClassicMachineScript::column(int reel) const {
+std::vector<int> ClassicMachineScript::column(const Window& window, int reel) {
     std::vector<int> pictures;
-    for (int row = 0; row < classicRows; ++row)
-        pictures.push_back(pictureOf(spin().result.window.at(reel, row), reel));
+    for (int row = 0; row < classicRows; ++row) pictures.push_back(pictureOf(window.at(reel, row), reel));
     return pictures;
 }
 

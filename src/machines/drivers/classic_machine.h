@@ -25,36 +25,39 @@ public:
                             freeSpinsUIShowDuration = 2;
 
     // A spin with a given outcome, paid like any other; only in builds for testing.
-    void onDebugButtonClicked();
+    virtual void onDebugButtonClicked();
     void onDebugCheatClicked(std::string_view key);
 
     void OpenCollectionsDialog();
 
-private:
-    ClassicControls& controls() override { return screen; }
-    const SpinStyle& spinStyle() const override { return classicSpins; }
-
-    // ---- Set-up
+protected:
     void setUp() override;
-    void setUpReels();
-    void setUpButtons();
-
-    // ---- What it shows
     Routine turnReels() override;
     Routine showWins() override;
     void clearWins() override;
-    void showBet() override;
     void showWin(double chips) override;
-    void showSpinsLeft(int count) override;
-    void hideFreeSpins() override;
+
+    // ---- Parts of a show
+    void playWinSound() const;
     void showWinTallyWithAmount(double amount);
-    void openTreasureChest();
+    void openTreasureChest(const CellSet& cells, double won);
     bool hasLadder() const;
     bool showSpecialWin();
-    Routine highlightPayLines();
     void drawLine(int payLineIndex, const CellSet& cells);
-    std::vector<int> column(int reel) const;
+    static std::vector<int> column(const Window& window, int reel);  // its pictures
+
+private:
+    ClassicControls& controls() override { return screen; }
+    const SpinStyle& spinStyle() const override { return classicSpins; }
+    void setUpReels();
+    void setUpButtons();
+    void showBet() override;
+    void showSpinsLeft(int count) override;
+    void hideFreeSpins() override;
+    Routine highlightPayLines();
     static std::string amountText(double amount);  // of bets and wins
 };
 
+// Builds it into `root`, on which the machine stands already.
+void buildClassicScreen(Node& root, ClassicMachineScript& machine, const Json& parameters);
 void registerClassicMachine();  // "ClassicMachine"

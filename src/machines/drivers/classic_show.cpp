@@ -28,7 +28,7 @@ CellSet winningCells(const ClassicResult& result) {
 
 Routine ClassicMachineScript::turnReels() {
     std::vector<std::vector<int>> columns;
-    for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(reel));
+    for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(spin().result.window, reel));
     screen.reels->spin(columns, classicSpins.landings);
     co_await wait(classicSpins.landings.back());
     if (spin().bonus) co_await showBonusPool();
@@ -39,13 +39,9 @@ Routine ClassicMachineScript::showWins() {
     const ClassicResult& result = spin().result;
     const double payout = spin().payout;
     const CellSet winners = winningCells(result);
-    const bool hasSound = payout > 0 || result.scattersCount || !result.boga.empty();
-    const bool isJackpot = result.winType == WinType::JACKPOT_WIN && payout > 0;
-    playSoundEffect(!hasSound   ? "Sounds/wheel_stop"
-                    : isJackpot ? "Sounds/jackpot_win"
-                                : "Sounds/special_win");
+    playWinSound();
     if (payout > 0) showWinTallyWithAmount(payout);
-    if (spin().hasTreasure()) openTreasureChest();
+    if (spin().hasTreasure()) openTreasureChest(result.treasure, spin().treasures.front());
     co_await wait(ReelSpin::bounceSeconds);
     if (winners.empty()) co_return;
     beginShow();
@@ -61,6 +57,15 @@ Routine ClassicMachineScript::showWins() {
         endCelebration(winOverlay);
     }
     co_await highlightPayLines();
+}
+
+void ClassicMachineScript::playWinSound() const {
+    const ClassicResult& result = spin().result;
+    const bool hasSound = spin().payout > 0 || result.scattersCount || !result.boga.empty();
+    const bool isJackpot = result.winType == WinType::JACKPOT_WIN && spin().payout > 0;
+    playSoundEffect(!hasSound   ? "Sounds/wheel_stop"
+                    : isJackpot ? "Sounds/jackpot_win"
+                                : "Sounds/special_win");
 }
 
 // Three bogas on a line are shown in place of the single lines.
@@ -107,16 +112,15 @@ void ClassicMachineScript::showWinTallyWithAmount(double amount) {
 }
 
 // The lid opens and the treasure's chips rise from it.
-void ClassicMachineScript::openTreasureChest() {
-    after(*this, .25, [this, ticket = runningSpin()] {
+void ClassicMachineScript::openTreasureChest(const CellSet& cells, double won) {
+    after(*this, .25, [this, cells, won] {
         for (int reel = 0; reel < classicReels; ++reel) {
-            for (const int row : ticket->result.treasure.rowsOn(reel)) {
+            for (const int row : cells.rowsOn(reel)) {
                 Image& chest = screen.reels->reel(reel).symbolAt(row);
                 chest.setSprite(kitSprite("chest_open"));
                 punchScale(chest.node(), {.35f, .35f}, .7, 2);
-                Text& chips =
-                    addText(*screen.effects, "TreasureWin", Common::stringWithChips(ticket->treasureChips),
-                            fixed({260, 60}), {.font = "number", .size = 46, .fits = true});
+                Text& chips = addText(*screen.effects, "TreasureWin", Common::stringWithChips(won),
+                                      fixed({260, 60}), {.font = "number", .size = 46, .fits = true});
                 chips.node().setWorldPosition(chest.node().worldPosition());
                 tweenAnchoredY(chips.node(), chips.node().anchoredPosition().y + 70,
                                {.seconds = 1.6, .done = [node = Weak(chips.node())] { destroy(node); }});

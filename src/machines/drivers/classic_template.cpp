@@ -73,9 +73,10 @@ void addControls(Node& bar, ClassicScreen& screen) {
     screen.freeSpins = free;
 }
 
-void buildClassicMachine(Node& root, const Json& parameters) {
+}  // namespace
+
+void buildClassicScreen(Node& root, ClassicMachineScript& machine, const Json& parameters) {
     makeCanvas(root, CanvasOrder::machine);
-    auto& machine = add<ClassicMachineScript>(root);
     ClassicScreen& screen = machine.screen;
     screen.scenery = addScenery(root, "Scenery", {});
     addReelStage(root, screen, parameters);
@@ -90,10 +91,10 @@ void buildClassicMachine(Node& root, const Json& parameters) {
     screen.debugMenu = addCheatMenu(root, machine);
 }
 
-}  // namespace
-
 void registerClassicMachine() {
-    registerTemplate("ClassicMachine", buildClassicMachine);
+    registerTemplate("ClassicMachine", [](Node& root, const Json& parameters) {
+        buildClassicScreen(root, add<ClassicMachineScript>(root), parameters);
+    });
     registerBetChooser();
     registerMachineLevelUp();
     registerWinOverlays();

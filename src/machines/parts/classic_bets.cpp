@@ -34,7 +34,7 @@ void ClassicGame::chooseOpeningBet() {
     const GameMachines& table = GameMachines::instance();
     const GameEconomy& economy = GameEconomy::instance();
     const PlayerWallet& player = PlayerWallet::instance();
-    if (hasFixedBet_) {
+    if (hasFixedBet()) {
         bet_ = {std::clamp(table.progressiveJackpotLinesForSlotMachine(index), 1, payLineCount()), 0,
                 table.progressiveJackpotLineBetForSlotMachine(index)};
         useBet();

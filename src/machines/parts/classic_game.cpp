@@ -13,15 +13,15 @@
 void ClassicGame::readTables() {
     const GameMachines& game = GameMachines::instance();
     const int index = visit.slotMachineIndex;
-    hasFixedBet_ = game.mechanicForSlotMachine(index) == "classicProgressiveJackpot";
-    account.takesTokens = !hasFixedBet_;  // its one bet is always paid
+    rules_ = classicRules(game.mechanicForSlotMachine(index));
+    account.takesTokens = !hasFixedBet();  // its one bet is always paid
     payLines_ = readClassicLines(*game.payLinesForSlotMachine(index));
 }
 
 // ---- Drawing a spin
 
-void ClassicGame::startSpin(const Window* forced) {
-    SpinFlow::startSpin([this, forced] { return drawSpinWith(forced); });
+void ClassicGame::startSpin(const Window* forced, const TumbleRefill& refill) {
+    SpinFlow::startSpin([&] { return drawSpinWith({forced, refill}); });
 }
 
 // The odds follow the player's history or a live event, and are decided anew before every spin.
@@ -39,45 +39,55 @@ void ClassicGame::choosePars() {
     const Json* choices = game.parsChoicesForSlotMachine(index);
     const Json* entry = choices ? findMember(*choices, name) : nullptr;
     if (!entry) throw DocumentError("machine " + std::to_string(index) + " has no pars \"" + name + "\"");
-    pars_ = readClassicPars(*entry);
+    const Json* tumbling = findMember(*choices, name + "_tumble");
+    pars_ = readClassicPars(*entry, rules_.neverDrawn);
+    tumblingPars_ = tumbling ? readClassicPars(*tumbling, rules_.neverDrawn) : pars_;
     currentParsName_ = name;
     parsDocument_ = game.documentNumber();
 }
 
-ClassicGame::Ticket ClassicGame::drawSpinWith(const Window* forced) {
+ClassicSpinInput ClassicGame::spinInput() const {
     const int index = visit.slotMachineIndex;
-    const GameBonuses& bonuses = GameBonuses::instance();
     const GameMachines& table = GameMachines::instance();
     const int machineLevel = PlayerCollections::instance().levelForSlotMachine(index);
-    choosePars();
-    BonusPool::clearExpired(index);
     ClassicSpinInput input{.pars = *pars_,
                            .lines = std::span(payLines_).first(static_cast<std::size_t>(bet_.payLines)),
-                           .bogaProbabilityDenominator = bonuses.bogaProbabilityDenominator(),
+                           .bogaProbabilityDenominator = GameBonuses::instance().bogaProbabilityDenominator(),
                            .jackpotMultiplier = table.jackpotMultiplierForSlotMachine(index, machineLevel),
-                           .bonusCollected = BonusPool::of(index).collected};
+                           .bonusCollected = BonusPool::of(index).collected,
+                           .mechanic = rules_.mechanic};
     for (int scatters = 3; scatters <= classicReels; ++scatters)
         input.freeSpins[scatters] = table.freeSpinsForSlotMachine(index, machineLevel, scatters);
+    return input;
+}
 
+ClassicGame::Ticket ClassicGame::drawSpinWith(const GivenTumble& given) {
+    choosePars();
+    BonusPool::clearExpired(visit.slotMachineIndex);
     const auto ticket = std::make_shared<ClassicTicket>(ClassicTicket{nextCharge(), bet_});
-    ticket->result = drawResult(input, forced);
+    ClassicSpinInput input = spinInput();
+    if (input.mechanic == ClassicMechanic::Tumble) {
+        input.omitScatters = ticket->isFree();
+        ticket->result = spinTumble(input, *tumblingPars_, randomSource(), given);
+    } else {
+        ticket->result = spinClassic(input, randomSource(), given.window);
+    }
     ticket->payout = ticket->result.payout * bet_.perLine;
-    if (ticket->hasTreasure()) drawTreasure(*ticket);
+    drawTreasures(*ticket);
     ticket->after = ticket->seriesWith(ticket->result.freeSpins);
     ticket->after.payLines = bet_.payLines;
     if (ticket->isFree() && ticket->before.remaining == 1) ticket->experience = ticket->totalBet;
     return ticket;
 }
 
-ClassicResult ClassicGame::drawResult(const ClassicSpinInput& input, const Window* forced) {
-    return spinClassic(input, randomSource(), forced);
-}
-
-void ClassicGame::drawTreasure(ClassicTicket& ticket) const {
-    const auto award = GameBonuses::instance().chooseTreasureBoxAwardForSlotMachine(visit.slotMachineIndex);
-    ticket.treasureChips = award.chips * ticket.totalBet;
-    ticket.payout += ticket.treasureChips;
-    for (const std::string& id : award.resourceIDs) ++ticket.items[id];
+void ClassicGame::drawTreasures(ClassicTicket& ticket) const {
+    const int index = visit.slotMachineIndex;
+    for (int left = ticket.result.chestCount(); left > 0; --left) {
+        const auto award = GameBonuses::instance().chooseTreasureBoxAwardForSlotMachine(index);
+        ticket.treasures.push_back(award.chips * ticket.totalBet);
+        ticket.payout += ticket.treasures.back();
+        for (const std::string& id : award.resourceIDs) ++ticket.items[id];
+    }
 }
 
 // ---- What it changes with its charge

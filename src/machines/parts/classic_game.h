@@ -9,6 +9,7 @@
 #include "machines/parts/classic_bonus_pool.h"
 #include "machines/parts/classic_ticket.h"
 #include "machines/parts/spin_flow.h"
+#include "machines/spin/tumble.h"
 
 struct ClassicControls : MachineControls {
     Weak<ClassicBonusPoolsScript> bonusPool;
@@ -28,7 +29,8 @@ public:
     int megaProgressiveJackpotLevel() const;
 
     // ---- Spins
-    void startSpin(const Window* forcedReelSymbols);  // at once; the outcome is given instead of drawn
+    // At once; the outcome is given instead of drawn, and on tumbling machines what falls into it first.
+    void startSpin(const Window* forcedReelSymbols, const TumbleRefill& refill = {});
     std::shared_ptr<const ClassicTicket> runningSpin() const {
         return std::static_pointer_cast<const ClassicTicket>(charge());
     }
@@ -40,7 +42,6 @@ protected:
     // ---- Supplied by the machine
     ClassicControls& controls() override = 0;
     virtual void showBet() = 0;
-    virtual ClassicResult drawResult(const ClassicSpinInput& input, const Window* forced);
 
     // ---- For its set-up, in this order
     void readTables();
@@ -50,14 +51,15 @@ protected:
     Routine showBonusPool();
 
     const char* visitKey() const override { return "MachineID"; }
-    Ticket drawSpin() override { return drawSpinWith(nullptr); }
+    Ticket drawSpin() override { return drawSpinWith({}); }
     void book() override;
     Routine settleVisit() override;
     double highestBet() const override;
-    bool mayChangeBet() const override { return !hasFixedBet_ && SpinFlow::mayChangeBet(); }
+    bool mayChangeBet() const override { return !hasFixedBet() && SpinFlow::mayChangeBet(); }
     void onTokensSpent() override { setUsualBet(); }
 
 private:
+    bool hasFixedBet() const { return rules_.mechanic == ClassicMechanic::ProgressiveJackpot; }
     int payLineCount() const { return static_cast<int>(payLines_.size()); }
     int availableBetCount() const;
     std::vector<double> totalBets() const;  // on all lines
@@ -66,15 +68,16 @@ private:
     void useBet();
 
     void choosePars();
-    Ticket drawSpinWith(const Window* forced);
-    void drawTreasure(ClassicTicket& ticket) const;
+    ClassicSpinInput spinInput() const;
+    Ticket drawSpinWith(const GivenTumble& given);
+    void drawTreasures(ClassicTicket& ticket) const;
     void collectBonusSymbol(ClassicTicket& ticket) const;
     Routine payFullPool();
 
     std::vector<PayLine> payLines_;
-    std::optional<ClassicPars> pars_;
+    ClassicRules rules_;
+    std::optional<ClassicPars> pars_, tumblingPars_;
     std::string currentParsName_;
     int parsDocument_ = -1;
     ClassicBet bet_;
-    bool hasFixedBet_ = false;  // machines with a progressive jackpot
 };

@@ -13,10 +13,10 @@ struct ClassicBet {
     double total() const { return perLine * payLines; }
 };
 
-struct ClassicTicket : SpinCharge {  // the payout holds the treasure's chips, the prize is the pool
+struct ClassicTicket : SpinCharge {  // the payout holds the treasures' chips, the prize is the pool
     ClassicBet bet;
     ClassicResult result;
-    double treasureChips = 0;
+    std::vector<double> treasures;  // chips in each; a tumbling machine may show one in every window
     std::optional<BonusPoolStep> bonus;
 
     bool hasTreasure() const { return !result.treasure.empty(); }

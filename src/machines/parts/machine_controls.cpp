@@ -11,6 +11,9 @@ constexpr float topBarHeight = 78;
 constexpr float overhang = 46;  // of signs over the frame's edges
 
 class FitsStage : public Component {
+public:
+    explicit FitsStage(float beside) : beside_(beside) {}
+
 protected:
     void created() override { fit(); }
     void lateUpdate(double) override { fit(); }
@@ -18,8 +21,11 @@ protected:
 private:
     void fit() {
         const Vec2 room = node().parent()->size(), frame = node().size();
-        node().setScale(std::min({1.f, room.x / frame.x, room.y / (frame.y + overhang)}));
+        const float scale = std::min({1.f, room.x / (frame.x + beside_), room.y / (frame.y + overhang)});
+        node().setScale(scale);
+        node().setAnchoredPosition({-beside_ * scale / 2, -10});
     }
+    float beside_;  // taken by what stands at the frame's right side
 };
 
 }  // namespace
@@ -33,7 +39,7 @@ Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters) 
         readFloat(parameters, "rows") * screen.cell.y + 2 * margin};
     Node& stage = Node::create("Stage", &root, filling(0, machineBarHeight, 0, topBarHeight));
     Node& frame = Node::create("ReelFrame", &stage, fixed(size, {0, -10}));
-    add<FitsStage>(frame);
+    add<FitsStage>(frame, readFloat(parameters, "besideFrame", 0));
     screen.frame = add<Image>(frame);
     screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
     return stage;

@@ -4,7 +4,8 @@
 
 // The place between the bars, with the frame and its reels. What else belongs to the frame (a sign, pay
 // lines) is put into it, and shrinks with it where a window is low. `parameters`: "reels", "rows",
-// "cellWidth", "cellHeight", "reelGap" and "frameMargin", as the frame's picture was drawn for.
+// "cellWidth", "cellHeight", "reelGap" and "frameMargin", as the frame's picture was drawn for;
+// "besideFrame", the width of what the machine puts at the frame's right side.
 Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters);
 
 // The bar at the top, and the one below with the spin button; answers the latter for the machine's own

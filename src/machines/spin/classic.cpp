@@ -81,20 +81,6 @@ constexpr MechanicRow mechanics[] = {
     {"", ClassicMechanic::Spin, {noSymbol, noSymbol, noSymbol, noSymbol}},  // any other
 };
 
-const MechanicRow& mechanicOf(const Json& document) {
-    const std::string name = readText(document, "mechanic", "");
-    const MechanicRow* row = mechanics;
-    while (!row->name.empty() && row->name != name) ++row;
-    return *row;
-}
-
-ClassicSymbolSet neverDrawn(const MechanicRow& mechanic) {
-    ClassicSymbolSet symbols{};
-    for (const SymbolId symbol : mechanic.neverDrawn)
-        if (symbol != noSymbol) symbols[symbol] = true;
-    return symbols;
-}
-
 // Which symbols a reel may still show, spin by spin: at most one scatter and one boga a reel, one bonus and
 // one treasure a spin. Where a line of jackpot symbols wins, a reel shows one of them at most.
 class Allowance {
@@ -223,6 +209,21 @@ ClassicPars readClassicPars(const Json& parsEntry, const ClassicSymbolSet& never
     return pars;
 }
 
+ClassicRules classicRules(std::string_view mechanic) {
+    const MechanicRow* row = mechanics;
+    while (!row->name.empty() && row->name != mechanic) ++row;
+    ClassicRules rules{row->mechanic, {}};
+    for (const SymbolId symbol : row->neverDrawn)
+        if (symbol != noSymbol) rules.neverDrawn[symbol] = true;
+    return rules;
+}
+
+int ClassicResult::chestCount() const {
+    if (steps.empty()) return treasure.empty() ? 0 : 1;
+    return static_cast<int>(std::ranges::count_if(
+        steps, [](const CascadeStep& step) { return !findCells(step.window, Symbols::TREASURE).empty(); }));
+}
+
 std::vector<PayLine> readClassicLines(const Json& payLines) {
     std::vector<PayLine> lines;
     for (const Json& rows : payLines) {
@@ -267,12 +268,12 @@ ClassicSheet readClassicSheet(const Json& document, std::string_view parsName) {
     const Json choices = readObject(document, "parsChoices");
     const Json* pars = findMember(choices, parsName);
     if (!pars) refuse("\"parsChoices\" lacks \"{}\"", parsName);
-    const MechanicRow& mechanic = mechanicOf(document);
+    const ClassicRules rules = classicRules(readText(document, "mechanic", ""));
     ClassicSheet sheet{readClassicLines(readList(document, "payLines")),
-                       readClassicPars(*pars, neverDrawn(mechanic)),
+                       readClassicPars(*pars, rules.neverDrawn),
                        readDouble(document, "bogaProbabilityDenominator", 1),
                        {},
-                       mechanic.mechanic};
+                       rules.mechanic};
     const Json constants = readObject(document, "slotMachineConstants", Json::object());
     const Json scatterTable = readObject(constants, "scatterTable", Json::object());
     for (const auto& [scatters, spins] : scatterTable.items()) {

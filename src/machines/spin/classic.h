@@ -42,6 +42,12 @@ using ClassicSymbolSet = std::array<bool, PClassic_SymbolIDs_New::SYMBOLS>;
 // The game data's "mechanic". They differ in what falls and in what five wilds pay.
 enum class ClassicMechanic { Spin, ProgressiveJackpot, Tumble };
 
+struct ClassicRules {
+    ClassicMechanic mechanic = ClassicMechanic::Spin;
+    ClassicSymbolSet neverDrawn{};
+};
+ClassicRules classicRules(std::string_view mechanic);
+
 // A lower value is a better win.
 enum class ClassicSlotWinType {
     JACKPOT_WIN,
@@ -106,6 +112,8 @@ struct ClassicResult : SpinResult {  // payout in line bets
     CellSet bonus, treasure, boga;  // `scatters` beside them
     int bogaLine = -1;              // the first line with three bogas: it pays nothing and is shown first
     CellSet bogaLineCells;
+
+    int chestCount() const;  // each window with treasure opens one
 };
 
 // `forced`: a given window, to which no drawing rule applies.

@@ -12,6 +12,7 @@ void payStep(const DravinSheet& sheet, CascadeStep& step, Play& spin) {
     step.payout =
         evaluateLines(step.window, sheet.lines, 1, bestRun(sheet.pays, runRules(spin.family)), wins);
     step.removed = {};
+    step.wins = static_cast<int>(wins.size() - before);
     for (std::size_t win = before; win < wins.size(); ++win) step.removed.add(wins[win].cells);
     spin.result.payout += step.payout;
     spin.result.steps.push_back(step);

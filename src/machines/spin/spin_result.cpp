@@ -23,6 +23,12 @@ std::vector<int> CellSet::rowsOn(int reel) const {
     return rows;
 }
 
+std::span<const WinLine> SpinResult::winLinesOf(std::size_t step) const {
+    std::size_t before = 0;
+    for (std::size_t earlier = 0; earlier < step; ++earlier) before += steps[earlier].wins;
+    return std::span(winLines).subspan(before, steps[step].wins);
+}
+
 namespace {
 
 constexpr std::array<std::string_view, 4> reelSetNames{"bonus", "wild", "hades", "zeus"};

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -66,6 +67,7 @@ struct CascadeStep {
     std::array<int, maxReels> stops{};  // strip positions of the top row; none on tumbling machines
     double payout = 0;                  // its multiplier included
     CellSet removed;                    // leave before the next window
+    int wins = 0;                       // how many of the spin's win lines are its own
     bool operator==(const CascadeStep&) const = default;
 };
 
@@ -94,4 +96,6 @@ struct SpinResult {
     // Cascades: every window, the landing one first. The win lines of all stand one after the other, and the
     // scatters are those of the last.
     std::vector<CascadeStep> steps;
+
+    std::span<const WinLine> winLinesOf(std::size_t step) const;
 };

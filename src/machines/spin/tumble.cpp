@@ -4,9 +4,11 @@
 
 using Symbols = PClassic_SymbolIDs_New;
 
-namespace {
+int tumbleMultiplier(std::size_t window) {
+    return std::min(static_cast<int>(window) + 1, highestTumbleMultiplier);
+}
 
-constexpr int highestMultiplier = 5;
+namespace {
 
 CellSet removedCells(const ClassicResult& window) {
     CellSet removed = window.treasure;
@@ -16,7 +18,8 @@ CellSet removedCells(const ClassicResult& window) {
 }
 
 void addStep(ClassicResult& spin, const ClassicResult& window) {
-    spin.steps.push_back({window.window, {}, window.payout, removedCells(window)});
+    spin.steps.push_back(
+        {window.window, {}, window.payout, removedCells(window), static_cast<int>(window.winLines.size())});
     spin.payout += window.payout;
     spin.freeSpins += window.freeSpins;
     spin.winType = std::min(spin.winType, window.winType);
@@ -32,15 +35,16 @@ void addStep(ClassicResult& spin, const ClassicResult& window) {
 
 // `nextFor(spin)` answers what names the symbols that fall into the latest window.
 template <class NextFor>
-ClassicResult cascade(const TumbleSheet& sheet, const Window& landing, const NextFor& nextFor) {
-    ClassicSpinInput input{sheet.tumbling, sheet.landing.lines};
-    input.freeSpins = sheet.landing.freeSpins;
+ClassicResult cascade(const ClassicSpinInput& landing, const ClassicPars& tumbling, Window window,
+                      const NextFor& nextFor) {
+    ClassicSpinInput input{tumbling, landing.lines};
+    input.freeSpins = landing.freeSpins;
+    input.jackpotMultiplier = landing.jackpotMultiplier;
     input.mechanic = ClassicMechanic::Tumble;
     ClassicResult spin;
-    spin.window = landing;
-    Window window = landing;
+    spin.window = window;
     for (;;) {
-        input.payoutMultiplier = std::min(static_cast<int>(spin.steps.size()) + 1, highestMultiplier);
+        input.payoutMultiplier = tumbleMultiplier(spin.steps.size());
         addStep(spin, evaluateClassic(input, window));
         const CellSet removed = spin.steps.back().removed;
         if (removed.empty() || spin.steps.size() == longestCascade) break;
@@ -50,11 +54,17 @@ ClassicResult cascade(const TumbleSheet& sheet, const Window& landing, const Nex
     return spin;
 }
 
+ClassicSpinInput landingInput(const TumbleSheet& sheet) {
+    ClassicSpinInput input{sheet.landing.pars, sheet.landing.lines};
+    input.freeSpins = sheet.landing.freeSpins;
+    return input;
+}
+
 // One scatter a reel at most, and none once free spins are won; no boga after a line of them.
 class Refill {
 public:
-    Refill(const TumbleSheet& sheet, const ClassicResult& spin, bool freeSpin, Random& random)
-        : pars_(sheet.tumbling), random_(random), scatters_(spin.scatters) {
+    Refill(const ClassicPars& pars, const ClassicResult& spin, bool freeSpin, Random& random)
+        : pars_(pars), random_(random), scatters_(spin.scatters) {
         refused_[Symbols::BOGA] = spin.bogaLine >= 0;
         noScatters_ = freeSpin || spin.scattersCount;
     }
@@ -82,10 +92,21 @@ TumbleSheet readTumbleSheet(const Json& document, std::string_view parsName) {
 }
 
 ClassicResult spinTumble(const TumbleSheet& sheet, bool freeSpin, Random& random) {
-    ClassicSpinInput input{sheet.landing.pars, sheet.landing.lines};
+    ClassicSpinInput input = landingInput(sheet);
     input.omitScatters = freeSpin;
-    return cascade(sheet, drawClassicWindow(input, random),
-                   [&](const ClassicResult& spin) { return Refill(sheet, spin, freeSpin, random); });
+    return spinTumble(input, sheet.tumbling, random);
+}
+
+ClassicResult spinTumble(const ClassicSpinInput& input, const ClassicPars& tumbling, Random& random,
+                         const GivenTumble& given) {
+    std::array<std::size_t, classicReels> fallen{};
+    const auto nextFor = [&](const ClassicResult& spin) {
+        return [&, draw = Refill(tumbling, spin, input.omitScatters, random)](int reel) mutable {
+            const auto& column = given.refill[reel];
+            return fallen[reel] < column.size() ? column[fallen[reel]++] : draw(reel);
+        };
+    };
+    return cascade(input, tumbling, given.window ? *given.window : drawClassicWindow(input, random), nextFor);
 }
 
 ClassicResult playTumble(const TumbleSheet& sheet, const Window& window, const TumbleRefill& refill) {
@@ -95,5 +116,5 @@ ClassicResult playTumble(const TumbleSheet& sheet, const Window& window, const T
             throw DocumentError("\"refill\" has too few symbols for reel " + std::to_string(reel));
         return refill[reel][fallen[reel]++];
     };
-    return cascade(sheet, window, [&](const ClassicResult&) { return next; });
+    return cascade(landingInput(sheet), sheet.tumbling, window, [&](const ClassicResult&) { return next; });
 }

@@ -1,11 +1,13 @@
 #include "machines/drivers/classic_fixture.h"
 
 #include "engine/templates.h"
+#include "machines/classic/tumble_machine.h"
 
-Weak<ClassicMachineScript> openClassicMachine(AutoPlayer& player) {
+Weak<ClassicMachineScript> openClassicMachine(AutoPlayer& player, const char* screen) {
     registerClassicMachine();
-    Weak<ClassicMachineScript> machine = getBelow<ClassicMachineScript>(
-        instantiate(machineTemplate("ClassicMachine", classicReels, classicRows)));
+    registerTumbleMachine();
+    Weak<ClassicMachineScript> machine =
+        getBelow<ClassicMachineScript>(instantiate(machineTemplate(screen, classicReels, classicRows)));
     machine->visit = {.slotMachineIndex = classicMachine};
     machine->visit.art[ArtRole::symbol].resize(17);
     player.frames(2);

@@ -16,4 +16,4 @@ inline Window classicWindow(std::vector<std::pair<int, std::array<int, 3>>> colu
     return window;
 }
 
-Weak<ClassicMachineScript> openClassicMachine(AutoPlayer& player);
+Weak<ClassicMachineScript> openClassicMachine(AutoPlayer& player, const char* screen = "ClassicMachine");

@@ -1,4 +1,4 @@
-// Plays the classic machine at random; treasures, free spins and bonus symbols come often here.
+// Plays the classic machines at random; treasures, free spins and bonus symbols come often here.
 #include <set>
 
 #include "machines/drivers/booked_play.h"
@@ -7,10 +7,19 @@
 
 namespace {
 
-class ClassicPlay : public BookedPlay {
+struct Kind {
+    const char *screen, *mechanic, *assetPrefix;
+    friend void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.mechanic << kind.assetPrefix; }
+};
+
+class ClassicPlay : public BookedPlay, public ::testing::WithParamInterface<Kind> {
 protected:
     ClassicPlay() {
-        Json& reels = document["slotMachines"]["m.SlotMachine0"]["parsChoices"]["normal"]["reels"];
+        Json& machine = document["slotMachines"]["m.SlotMachine0"];
+        machine["mechanic"] = GetParam().mechanic;
+        machine["assetPrefix"] = GetParam().assetPrefix;
+        document["parsData"][GetParam().mechanic] = Json::object();
+        Json& reels = machine["parsChoices"]["normal"]["reels"];
         reels["Symbol.Scatter0"] = {90, 90, 90, 90, 90};
         reels["Symbol.Treasure0"] = {40, 40, 40, 40, 40};
         for (int reel = 0; reel < classicReels; ++reel) {
@@ -22,7 +31,7 @@ protected:
     }
 
     void reopen() override {
-        if (!classic) classic = openClassicMachine(player());
+        if (!classic) classic = openClassicMachine(player(), GetParam().screen);
     }
 
     void bookNewSpin() override {
@@ -100,9 +109,17 @@ protected:
     int freeSpinsPlayed = 0, tokenSpins = 0, collected = 0, poolsWon = 0;
 };
 
-TEST_F(ClassicPlay, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
+TEST_P(ClassicPlay, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
     playAtRandom(2 * spinsToPlay());
-    for (const int happened : {killsInSpin, freeSpinsPlayed, tokenSpins, poolsWon}) EXPECT_GT(happened, 0);
+    for (const int happened : {killsInSpin, freeSpinsPlayed, tokenSpins}) EXPECT_GT(happened, 0);
+    EXPECT_EQ(poolsWon > 0, GetParam().mechanic == std::string("spinning"));
 }
+
+INSTANTIATE_TEST_SUITE_P(Machines, ClassicPlay,
+                         ::testing::Values(Kind{"ClassicMachine", "spinning", "slot-1"},
+                                           Kind{"TumbleMachine", "tumble", "slot-22"},
+                                           Kind{"TumbleMachine", "tumbleBoga", "slot-23"},
+                                           Kind{"TumbleMachine", "tumble", "slot-24"},
+                                           Kind{"TumbleMachine", "tumbleBoga", "slot-26"}));
 
 }  // namespace

@@ -176,7 +176,7 @@ TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
     const double before = wallet().chips() - classic->bet().total();
     classic->startSpin(&window);
     ASSERT_TRUE(classic->runningSpin()->levelledUp);
-    const double won = classic->runningSpin()->treasureChips;
+    const double won = classic->runningSpin()->treasures.at(0);
     EXPECT_EQ(won, 2 * classic->bet().total());
     waitUntilReady();
     play(.5);
@@ -265,7 +265,7 @@ TEST_F(ClassicTest, cheatsGiveWhatTheySay) {
         return [type](const ClassicTicket& spin) { return spin.result.winType == type; };
     };
     const std::pair<const char*, Check> cases[] = {
-        {"forceTreasureWinButton", [](const ClassicTicket& spin) { return spin.treasureChips > 0; }},
+        {"forceTreasureWinButton", [](const ClassicTicket& spin) { return !spin.treasures.empty(); }},
         {"forceBogaWinButton", [](const ClassicTicket& spin) { return spin.result.boga.count() == 3; }},
         {"forceScatterWinButton", [](const ClassicTicket& spin) { return spin.result.freeSpins == 10; }},
         {"forceBigWinButton", isType(ClassicSlotWinType::BIG_WIN)},

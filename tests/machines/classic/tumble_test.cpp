@@ -1,0 +1,109 @@
+// What a player sees and gets while symbols burst and fall.
+#include "machines/classic/tumble_machine.h"
+#include "machines/drivers/classic_fixture.h"
+#include "machines/spin/strips.h"
+
+namespace {
+
+using Symbols = PClassic_SymbolIDs_New;
+
+class TumbleTest : public MachineTest {
+protected:
+    TumbleTest() : MachineTest({683, 384}) { useMechanic("tumble"); }
+
+    void useMechanic(const char* mechanic) {
+        document["slotMachines"]["m.SlotMachine0"]["mechanic"] = mechanic;
+        document["parsData"][mechanic] = Json::object();
+        useDocument();
+    }
+    void openTumble() {
+        tumble = static_cast<TumbleMachineScript*>(openClassicMachine(player(), "TumbleMachine").get());
+    }
+    std::vector<int> shownOn(int reel) { return tumble->screen.reels->reel(reel).shown(); }
+    void waitForWindow(int times) {
+        player().waitFor("the next window", [&] { return tumble->multipliers->shown() == times; });
+    }
+
+    Weak<TumbleMachineScript> tumble;
+};
+
+// The middle row pays, then what fell into it, then nothing.
+TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
+    openTumble();
+    const double before = wallet().chips() - tumble->currentTotalBet();
+    const Window window = classicWindow(
+        {{0, {0, 5, 1}}, {1, {1, 5, 2}}, {2, {2, 5, Symbols::TREASURE}}, {3, {3, 4, 3}}, {4, {4, 1, 0}}});
+    tumble->startSpin(&window, {{{6, 0}, {6, 1}, {3, 6, 2}, {}, {}}});
+    const auto ticket = tumble->runningSpin();
+    const std::vector<CascadeStep>& steps = ticket->result.steps;
+    ASSERT_EQ(steps.size(), 3U);
+    ASSERT_EQ(ticket->treasures.size(), 1U);
+    const double perLine = ticket->bet.perLine, first = steps[0].payout * perLine + ticket->treasures[0];
+    EXPECT_EQ(ticket->payout, first + steps[1].payout * perLine);
+
+    waitForWindow(2);
+    EXPECT_EQ(tumble->screen.lastWin->text(), "$" + std::to_string(int(first)) + ".00");
+    waitForWindow(3);
+    EXPECT_EQ(wallet().chips(), before);
+    player().waitFor("the payout", [&] { return ticket->isCredited; });
+    EXPECT_EQ(wallet().chips(), before + ticket->payout);
+    for (int reel = 0; reel < classicReels; ++reel)
+        for (int row = 0; row < classicRows; ++row)
+            if (steps[2].window.at(reel, row) <= Symbols::WILD)
+                EXPECT_EQ(shownOn(reel)[row], steps[2].window.at(reel, row)) << reel << " " << row;
+    player().waitFor("the buttons", [&] { return !tumble->runningSpin(); }, 60);
+    EXPECT_EQ(wallet().chips(), before + ticket->payout);
+}
+
+// Those above a gap come down by it; the motion ends on the given column, and each that fell lands once.
+TEST_F(TumbleTest, symbolsFallAsDeepAsTheGapsBelowThem) {
+    openTumble();
+    Node& place = tumble->screen.reels->reel(0).node();
+    ReelColumn& column = *get<ReelColumn>(place);
+    ReelTumble& falling = *get<ReelTumble>(place);
+    const float cell = column.shape().cell.y;
+    int landed = 0;
+    falling.landed.subscribe(*tumble, [&] { ++landed; });
+    falling.fillGaps(0b010, {7, 1, 2});  // the middle one has burst
+    const auto heightOf = [&](int row) { return column.symbolAt(row).node().anchoredPosition().y; };
+    EXPECT_GT(heightOf(0), cell);
+    EXPECT_EQ(heightOf(1), cell);
+    EXPECT_EQ(heightOf(2), 0);
+    play(1);
+    EXPECT_FALSE(falling.isMoving());
+    EXPECT_EQ(landed, 2);
+    EXPECT_EQ(column.shown(), (std::vector{7, 1, 2}));
+    EXPECT_EQ(heightOf(0), 0);
+}
+
+TEST_F(TumbleTest, bogasFallOnlyWhereTheMechanicHasThem) {
+    Json& pars = document["slotMachines"]["m.SlotMachine0"]["parsChoices"];
+    pars["normal"]["reels"]["Symbol.Boga0"] = {900, 900, 900, 900, 900};
+    pars["normal"]["reels"]["Symbol.Bonus0"] = {900, 0, 0, 0, 0};
+    pars["normal_tumble"] = pars["normal"];
+    for (const char* mechanic : {"tumble", "tumbleBoga"}) {
+        useMechanic(mechanic);
+        openTumble();
+        int bogas = 0;
+        for (int n = 0; n < 5; ++n) {
+            tumble->startSpin(nullptr);
+            const ClassicResult& result = tumble->runningSpin()->result;
+            bogas += result.boga.count();
+            for (const CascadeStep& step : result.steps)
+                EXPECT_EQ(findCells(step.window, Symbols::BONUS).count(), 0);
+            player().waitFor("the buttons", [&] { return !tumble->runningSpin(); }, 90);
+        }
+        EXPECT_EQ(bogas > 0, mechanic == std::string("tumbleBoga"));
+        kill();
+    }
+}
+
+TEST_F(TumbleTest, playersCannotChooseAnOutcome) {
+    openTumble();
+    EXPECT_FALSE(player().find("Btn_Debug"));
+    tumble->onDebugButtonClicked();
+    player().frames(2);
+    EXPECT_FALSE(player().find("force4xWinButton"));
+}
+
+}  // namespace
