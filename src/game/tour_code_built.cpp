@@ -115,7 +115,7 @@ void visitBars(Guide& guide) {
     items.slideUpWithDelegate({});
     hand.play(.6);
     guide.stop("code-built-bars");
-    top.onMegaPJDisplayClick();
+    top.megaPJDisplay->onMegaPJDisplayClick();
     bottom.hideCollectBonusButton();
     top.megaPJDisplay->updateProgressiveJackpotLevel(NO_JACKPOT);
     hand.play(.5);

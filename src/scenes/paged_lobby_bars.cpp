@@ -2,7 +2,6 @@
 
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
-#include "data/game_feeds.h"
 #include "data/player_counters.h"
 #include "data/player_inbox.h"
 #include "data/player_wallet.h"
@@ -61,7 +60,6 @@ void PagedLobbyBars::follow() {
         change->subscribe(*this, [this] { refresh(); });
     }
     UIInboxItem::updateChipsCountEverywhere().subscribe(*this, [this](double) { refresh(); });
-    GameFeeds::progressiveJackpotDataUpdated.subscribe(*this, [this] { progressiveJackpotDataUpdated(); });
 }
 
 void PagedLobbyBars::refresh() {
@@ -77,10 +75,4 @@ void PagedLobbyBars::showBonusWheel() {
     bottomHUD_->bonusWheelProgressMeter->setValue(player.bonusWheelSuperCounter());
     const bool isReady = BottomHUD::isBonusSpinAvailable() || player.bonusWheelSuperSpins() > 0;
     isReady ? bottomHUD_->showCollectBonusButton() : bottomHUD_->hideCollectBonusButton();
-}
-
-void PagedLobbyBars::progressiveJackpotDataUpdated() {
-    const Json* winner = GameFeeds::instance().newestMegaProgressiveJackpotWinner();
-    if (!winner) return;
-    topHUD_->isShowingTooltip() ? topHUD_->megaPJTooltipDismissed() : topHUD_->showWinner(*winner);
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The bars of the paged lobby. They follow the player's chips and level, the bonus wheel, the inbox and the
-// shared jackpot, and open what belongs to them.
+// The bars of the paged lobby. They follow the player's chips and level, the bonus wheel and the inbox, and
+// open what belongs to them.
 #include <string>
 
 #include "engine/component.h"
@@ -21,7 +21,6 @@ private:
     void follow();
     void refresh();
     void showBonusWheel();
-    void progressiveJackpotDataUpdated();  // the latest winner and the plain badge take turns
     Weak<TopHUD> topHUD_;
     Weak<BottomHUD> bottomHUD_;
 };

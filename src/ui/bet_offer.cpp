@@ -82,12 +82,11 @@ Node& addBetRow(Node& parent, std::string name, Vec2 place, const BetRow& row, s
     Button& button = add<Button>(node);
     button.image = card;
     button.clicked.subscribe(button, std::move(tapped));
-    const bool hasJackpots = !jackpotTierMinimums().empty();
     addLabel(
         node, "Bet", Common::stringWithChips(row.bet),
-        hasJackpots ? fixed({230, 48}, {34, 0}, {0, .5f}, {0, .5f}) : filling(),
-        {.font = "number", .size = 38, .align = hasJackpots ? Align::left : Align::centre, .fits = true});
-    if (hasJackpots) addJackpot(node, card, row.jackpot);
+        row.jackpot ? fixed({230, 48}, {34, 0}, {0, .5f}, {0, .5f}) : filling(),
+        {.font = "number", .size = 38, .align = row.jackpot ? Align::left : Align::centre, .fits = true});
+    if (row.jackpot) addJackpot(node, card, *row.jackpot);
     if (row.isInPlay) addPicture(node, "Current", "check", fixed({44, 44}, {8, 0}, {0, .5f}));
     return node;
 }

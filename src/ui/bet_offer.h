@@ -1,6 +1,7 @@
 #pragma once
 // Bets to choose from by the shared jackpot that they play for, and the row that shows one of them.
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "data/game_feeds.h"
@@ -18,9 +19,9 @@ JackpotLevel jackpotLevelOf(double bet, const std::vector<double>& offered);
 
 struct BetRow {
     double bet = 0;
-    JackpotLevel jackpot = NO_JACKPOT;
+    std::optional<JackpotLevel> jackpot;  // none: the row has the bet alone
     bool isInPlay = false;
 };
 constexpr Vec2 betRowSize{700, 76};
-// Lively if it plays for a jackpot. A game without jackpots has the bet alone.
+// Lively if it plays for a jackpot.
 Node& addBetRow(Node& parent, std::string name, Vec2 place, const BetRow& row, std::function<void()> tapped);

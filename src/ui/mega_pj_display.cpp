@@ -1,5 +1,7 @@
 #include "ui/mega_pj_display.h"
 
+#include <array>
+
 #include "core/ui_utils.h"
 #include "ui/frame_cycle.h"
 #include "ui/placing.h"
@@ -19,19 +21,17 @@ Event<>& MegaPJDisplay::jackpotButtonClick() {
     return event;
 }
 
-MegaPJDisplay& MegaPJDisplay::showMegaPJDisplay(Node& parent, std::function<void()> toolTipCallback) {
-    auto& display = add<MegaPJDisplay>(cornerNode(&parent, "megaPJDisplay"));
-    display.build(std::move(toolTipCallback));
-    return display;
+MegaPJDisplay& MegaPJDisplay::showMegaPJDisplay(Node& parent) {
+    return add<MegaPJDisplay>(cornerNode(&parent, "megaPJDisplay"));
 }
 
-void MegaPJDisplay::build(std::function<void()> toolTipCallback) {
+void MegaPJDisplay::created() {
     Image& frame = addFrame(node(), "Frame", "mpj_hud_jackpotA");
     FrameCycle::on(frame,
                    {UIUtils::getKeySprite("mpj_hud_jackpotA"), UIUtils::getKeySprite("mpj_hud_jackpotB")}, 1);
     frame.takesTaps = true;
     Button& area = add<Button>(frame.node());
-    if (toolTipCallback) area.clicked.subscribe(*this, std::move(toolTipCallback));
+    area.clicked.subscribe(*this, [this] { onMegaPJDisplayClick(); });
     node().setSize(frame.node().size());
     Image& tier = addFrame(node(), "TierBadge", "hud_mega");
     tier.node().setPlace(fixed(tier.node().size(), {14, 0}, {0, .5f}, {0, .5f}));
@@ -46,6 +46,7 @@ void MegaPJDisplay::build(std::function<void()> toolTipCallback) {
     setActive(locked, false);
     upButton_ = addButton("mpj_jp_up");
     lockButton_ = addButton("mpj_jp_lock_button");
+    GameFeeds::progressiveJackpotDataUpdated.subscribe(*this, [this] { progressiveJackpotDataUpdated(); });
 }
 
 Node& MegaPJDisplay::addButton(const std::string& key) {
@@ -74,4 +75,28 @@ void MegaPJDisplay::showTier(JackpotLevel tier) {
 void MegaPJDisplay::handleLobbyScene() {
     setActive(upButton_.get(), false);
     setActive(lockButton_.get(), false);
+}
+
+// ---- The bubble
+
+void MegaPJDisplay::onMegaPJDisplayClick() {
+    if (tooltip_) return megaPJTooltipDismissed();
+    place(MegaPJTooltip::megaPJTooltipWithType(node(), tooltipType, [this] { megaPJTooltipDismissed(); }));
+}
+
+void MegaPJDisplay::showWinner(const Json& winner) {
+    megaPJTooltipDismissed();
+    place(MegaPJTooltip::megaPJWinnerTooltip(node(), winner, [this] { megaPJTooltipDismissed(); }));
+}
+
+// A new winner and the plain badge take turns.
+void MegaPJDisplay::progressiveJackpotDataUpdated() {
+    const Json* winner = GameFeeds::instance().newestMegaProgressiveJackpotWinner();
+    if (winner) tooltip_ ? megaPJTooltipDismissed() : showWinner(*winner);
+}
+
+// Their right edges in line.
+void MegaPJDisplay::place(Node& tooltip) {
+    tooltip.setPlace(fixed(tooltip.size(), {0, -10}, {1, 0}, {1, 1}));
+    tooltip_ = tooltip;
 }

@@ -1,17 +1,17 @@
 #pragma once
-// The shared jackpot's badge in the code-built top bar: the tier that the bet plays for with its value;
-// locked when it plays for none.
-#include <array>
-#include <functional>
-
+// The shared jackpot's badge: the tier that the bet plays for with its value; locked when it plays for none.
+// A tap opens a bubble below it that explains the jackpot or why there is none, and each new winner is named
+// there.
 #include "data/game_feeds.h"
 #include "engine/widgets.h"
 #include "ui/jackpot_counter.h"
+#include "ui/mega_pj_tooltip.h"
 
 class MegaPJDisplay : public Component {
 public:
-    // A tap calls `toolTipCallback`.
-    static MegaPJDisplay& showMegaPJDisplay(Node& parent, std::function<void()> toolTipCallback);
+    MegaPJTooltipType tooltipType = MEGA_PJ_TOOLTIP_INFO;
+
+    static MegaPJDisplay& showMegaPJDisplay(Node& parent);
     static Event<>& jackpotButtonClick();  // the up or the lock button of any badge
 
     void updateProgressiveJackpotLevel(JackpotLevel newJackpotLevel);
@@ -19,13 +19,21 @@ public:
     void handleLobbyScene();  // without buttons
     JackpotLevel jackpotLevel() const { return jackpotLevel_; }
 
+    void onMegaPJDisplayClick();          // shows the bubble or closes it
+    void showWinner(const Json& winner);  // in the bubble's place
+
+protected:
+    void created() override;
+
 private:
-    void build(std::function<void()> toolTipCallback);
+    void progressiveJackpotDataUpdated();
+    void place(Node& tooltip);
+    void megaPJTooltipDismissed() { destroy(tooltip_); }
     Node& addButton(const std::string& key);
     void showTier(JackpotLevel tier);
     Weak<Image> tierImage_;
     Weak<ProgressiveJackpotCounter> jackpotCounter_;
-    Weak<Node> locked_, upButton_, lockButton_;
+    Weak<Node> locked_, upButton_, lockButton_, tooltip_;
     JackpotLevel jackpotLevel_ = MEGA_JACKPOT;
 };
 

@@ -89,7 +89,7 @@ void TopHUD::build(Node& bar, double chips) {
     settingsButton_ = settings;
     const float right = size.x - settings.node().size().x - 5;
     putAcross(settings.node(), right);
-    megaPJDisplay = MegaPJDisplay::showMegaPJDisplay(bar, [this] { onMegaPJDisplayClick(); });
+    megaPJDisplay = MegaPJDisplay::showMegaPJDisplay(bar);
     putAcross(megaPJDisplay->node(), right - megaPJDisplay->node().size().x);
 }
 
@@ -104,23 +104,4 @@ void TopHUD::updatePlayerLevelAndXP() {
 void TopHUD::setTakingTaps(bool on) {
     on ? chipCounter->enable() : chipCounter->disable();
     for (const auto& button : {backButton, settingsButton_}) button->setInteractable(on);
-}
-
-void TopHUD::onMegaPJDisplayClick() {
-    if (tooltip_) return megaPJTooltipDismissed();
-    place(MegaPJTooltip::megaPJTooltipWithType(node(), megaPJTooltipType,
-                                               [this] { megaPJTooltipDismissed(); }));
-}
-
-void TopHUD::showWinner(const Json& winner) {
-    megaPJTooltipDismissed();
-    place(MegaPJTooltip::megaPJWinnerTooltip(node(), winner, [this] { megaPJTooltipDismissed(); }));
-}
-
-// Below the badge, its right edges in line.
-void TopHUD::place(Node& tooltip) {
-    Node& badge = megaPJDisplay->node();
-    setParent(tooltip, &badge);
-    tooltip.setPlace(fixed(tooltip.size(), {0, -10}, {1, 0}, {1, 1}));
-    tooltip_ = tooltip;
 }

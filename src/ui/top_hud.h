@@ -6,7 +6,6 @@
 #include "ui/bars.h"
 #include "ui/chip_counter.h"
 #include "ui/mega_pj_display.h"
-#include "ui/mega_pj_tooltip.h"
 
 // The player's level on an icon beside the way to the next one.
 class LevelAndXPBar : public Component {
@@ -40,21 +39,14 @@ public:
     Weak<ChipCounter> chipCounter;
     Weak<MegaPJDisplay> megaPJDisplay;
     Weak<Button> backButton;  // hidden, unless its screen shows it
-    MegaPJTooltipType megaPJTooltipType = MEGA_PJ_TOOLTIP_INFO;
 
     void updatePlayerLevelAndXP();
     void disableButtons() { setTakingTaps(false); }
     void enableButtons() { setTakingTaps(true); }
-    void onMegaPJDisplayClick();          // shows the bubble or closes it
-    void showWinner(const Json& winner);  // in the bubble's place
-    void megaPJTooltipDismissed() { destroy(tooltip_); }
-    bool isShowingTooltip() const { return bool(tooltip_); }
 
 private:
     void build(Node& bar, double chips);
-    void place(Node& tooltip);
     void setTakingTaps(bool on);
     Weak<LevelAndXPBar> levelBar_;
     Weak<Button> settingsButton_;
-    Weak<Node> tooltip_;
 };

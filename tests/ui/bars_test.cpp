@@ -82,14 +82,14 @@ TEST_F(CodeBuiltBars, TheBadgeFollowsTheTierAndKeepsTheMegaJackpotWhenLocked) {
 }
 
 TEST_F(CodeBuiltBars, EachBubbleHasItsOwnTenSeconds) {
-    TopHUD& bar = TopHUD::topHUDWithInitialChipCount(screen, 1);
+    MegaPJDisplay& badge = MegaPJDisplay::showMegaPJDisplay(screen);
     const auto isOpen = [&] { return isShown("megaPJTooltipWithType"); };
-    bar.onMegaPJDisplayClick();
+    badge.onMegaPJDisplayClick();
     play(9);
     EXPECT_TRUE(isOpen());
-    bar.onMegaPJDisplayClick();
+    badge.onMegaPJDisplayClick();
     EXPECT_FALSE(isOpen());
-    bar.onMegaPJDisplayClick();
+    badge.onMegaPJDisplayClick();
     play(9);
     EXPECT_TRUE(isOpen());
     play(1.1);

@@ -4,8 +4,6 @@
 
 #include "base/number_text.h"
 #include "data/game_art.h"
-#include "data/game_feeds.h"
-#include "data/game_settings.h"
 #include "data/live_ops.h"
 #include "data/player_machines.h"
 #include "data/player_wallet.h"
@@ -102,17 +100,6 @@ void BaseSlotMachineData::setupPlace() {
 
 double BaseSlotMachineData::lineBetForIndex(int betIndex) const {
     return lineCount() > 0 ? totalBetForIndex(betIndex) / lineCount() : 0;
-}
-
-JackpotLevel BaseSlotMachineData::megaProgressiveJackpotLevelForBetIndex(int betIndex) const {
-    const GameSettings& rules = GameSettings::instance();
-    const GameFeeds& feeds = GameFeeds::instance();
-    const double bet = totalBetForIndex(betIndex);
-    const auto suitingBet = [&] {
-        return totalBetForIndex(PlayerWallet::instance().defaultAdaptiveBetIndexForBetAmounts(betAmounts_));
-    };
-    if (rules.restrictedMegaPJEligibility() && bet < suitingBet()) return NO_JACKPOT;
-    return feeds.megaProgressiveJackpotLevelForBet(bet);
 }
 
 // ---- Pay-table sheet

@@ -31,8 +31,6 @@ enum SlotMachineVisualLayers : unsigned {
     VLSpin = 256,
 };
 
-enum JackpotLevel : int;
-
 class BaseSlotMachineData {
 public:
     // `gen2data` and `manifest` are copied. Error (DocumentError) when the machine cannot be played from
@@ -54,7 +52,6 @@ public:
     // 0 where no line has a bet: ways machines pay by the total bet and `betBase`.
     double lineBetForIndex(int betIndex) const;
     int betBase() const { return readInt(gen2data_, "betBase", 0); }
-    JackpotLevel megaProgressiveJackpotLevelForBetIndex(int betIndex) const;
     int defaultBetIndex = 0;  // also the current one: the bet buttons write it
 
     // ---- Free spins that an earlier visit left. What is owed from then on: see FreeSpinSeries.

@@ -4,6 +4,9 @@
 #include "machines/parts/registry_screen.h"
 
 class BaseGameLayer : public RegistryScreen {
+public:
+    bool reportsBets() const override { return true; }
+
 protected:
     void setUp() override;
     std::vector<CellSet> highlightSteps() const override;

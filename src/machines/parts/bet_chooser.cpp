@@ -10,21 +10,20 @@ constexpr float rowPitch = 84;
 
 void ChooseBetDialogBox::setBetsInit(const std::vector<double>& bets, double currentBet,
                                      double currentSelectedBet) {
-    bets_ = offeredBets(bets, jackpotTierMinimums(), currentBet);
+    bets_ = offeredBets(bets, {}, currentBet);
     for (Node* old : rows->children()) destroy(old);
     const auto count = static_cast<int>(bets_.size());
     for (int row = 0; row < count; ++row) {
         const int position = count - 1 - row;
         const double bet = bets_[static_cast<std::size_t>(position)];
-        const JackpotLevel jackpot = jackpotLevelOf(bet, bets_);
         addBetRow(*rows, "Row " + std::to_string(row), {0, 172 - static_cast<float>(row) * rowPitch},
-                  {bet, jackpot, bet == currentSelectedBet},
-                  [this, jackpot, position, bet] { OnButtonClicked(jackpot, position, bet); });
+                  {bet, {}, bet == currentSelectedBet},
+                  [this, position, bet] { OnButtonClicked(position, bet); });
     }
 }
 
-void ChooseBetDialogBox::OnButtonClicked(int jackpotIndex, int betIndex, double bet) {
-    GameHandler::OnBetChoose().raise(jackpotIndex, betIndex, bet);
+void ChooseBetDialogBox::OnButtonClicked(int betIndex, double bet) {
+    GameHandler::OnBetChoose().raise(NO_JACKPOT, betIndex, bet);
     destroy(node().root());
 }
 

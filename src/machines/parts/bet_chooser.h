@@ -1,6 +1,6 @@
 #pragma once
-// Lets the player pick a bet by the jackpot tier that it plays for. The choice reaches the machine through
-// GameHandler::OnBetChoose. A game without tiers offers plain bets.
+// Lets the player pick a bet. The choice reaches the machine through GameHandler::OnBetChoose. Where bets play
+// for the shared jackpot, MegaPJSelectionPane stands in its place.
 #include <string>
 #include <vector>
 
@@ -19,7 +19,7 @@ public:
     const std::vector<double>& bets() const { return bets_; }
 
 private:
-    void OnButtonClicked(int jackpotIndex, int betIndex, double bet);
+    void OnButtonClicked(int betIndex, double bet);
 
     std::vector<double> bets_;
 };

@@ -3,14 +3,11 @@
 
 #include "core/sound_controller.h"
 #include "data/game_economy.h"
-#include "data/game_feeds.h"
 #include "data/game_machines.h"
 #include "data/game_settings.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "data/player_wallet.h"
-#include "engine/templates.h"
-#include "machines/parts/bet_chooser.h"
 #include "machines/parts/classic_game.h"
 #include "machines/parts/game_handler.h"
 
@@ -63,19 +60,7 @@ void ClassicGame::setBet(int payLines, int index) {
 
 void ClassicGame::useBet() {
     showBet();
-    GameHandler::OnChangeIncreaseOrDecreaseBet().raise(megaProgressiveJackpotLevel());
-}
-
-int ClassicGame::megaProgressiveJackpotLevel() const {
-    const GameSettings& rules = GameSettings::instance();
-    const GameFeeds& feeds = GameFeeds::instance();
-    const PlayerWallet& player = PlayerWallet::instance();
-    if (rules.restrictedMegaPJEligibility()) {
-        const auto totals = totalBets();
-        const auto suiting = static_cast<std::size_t>(player.defaultAdaptiveBetIndexForBetAmounts(totals));
-        if (bet_.total() < totals.at(suiting)) return NO_JACKPOT;
-    }
-    return feeds.megaProgressiveJackpotLevelForBet(bet_.total());
+    GameHandler::OnChangeIncreaseOrDecreaseBet().raise(jackpotLevel());
 }
 
 void ClassicGame::onLinesClick() {
@@ -112,10 +97,7 @@ void ClassicGame::onBetMaxClick() {
 
 void ClassicGame::OpenChooseBetDialog() {
     playSoundEffect("Sounds/generic_button");
-    if (!areButtonsOn() || !mayChangeBet()) return;
-    const auto totals = totalBets();
-    getBelow<ChooseBetDialogBox>(instantiate("ChooseBetDialog"))
-        ->setBetsInit(totals, totals.at(static_cast<std::size_t>(bet_.index)), bet_.total());
+    if (areButtonsOn() && mayChangeBet()) offerBets(totalBets().at(static_cast<std::size_t>(bet_.index)));
 }
 
 // The chooser offers bets on all lines; only the bet itself says what was picked.

@@ -26,7 +26,6 @@ public:
     void onBetMaxClick();
     void OpenChooseBetDialog() override;
     void changeBetValues(int jackpotIndex, int betIndex, double totalBet) override;
-    int megaProgressiveJackpotLevel() const;
 
     // ---- Spins
     // At once; the outcome is given instead of drawn, and on tumbling machines what falls into it first.
@@ -54,6 +53,7 @@ protected:
     Ticket drawSpin() override { return drawSpinWith({}); }
     void book() override;
     Routine settleVisit() override;
+    std::vector<double> totalBets() const override;  // on all lines
     double highestBet() const override;
     bool mayChangeBet() const override { return !hasFixedBet() && SpinFlow::mayChangeBet(); }
     void onTokensSpent() override { setUsualBet(); }
@@ -62,7 +62,6 @@ private:
     bool hasFixedBet() const { return rules_.mechanic == ClassicMechanic::ProgressiveJackpot; }
     int payLineCount() const { return static_cast<int>(payLines_.size()); }
     int availableBetCount() const;
-    std::vector<double> totalBets() const;  // on all lines
     void setUsualBet();
     void setBet(int payLines, int index);
     void useBet();

@@ -12,10 +12,6 @@ Event<int>& GameHandler::OnChangeIncreaseOrDecreaseBet() {
     static Event<int> event;
     return event;
 }
-Event<const std::string&>& GameHandler::OnCounterUpdate() {
-    static Event<const std::string&> event;
-    return event;
-}
 Event<>& GameHandler::OnMaxBetClick() {
     static Event<> event;
     return event;

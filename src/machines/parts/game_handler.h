@@ -1,8 +1,6 @@
 #pragma once
-// The events that tie the machine screens' pieces together: bet chooser, drivers, top bar, jackpot counter,
+// The events that tie the machine screens' pieces together: bet chooser, drivers, top bar, jackpot badge,
 // tiles.
-#include <string>
-
 #include "engine/event.h"
 #include "engine/names.h"
 
@@ -14,6 +12,5 @@ struct GameHandler {
     static Event<int, int, double>& OnBetChoose();
     // The machine's bet changed and now qualifies for this jackpot tier.
     static Event<int>& OnChangeIncreaseOrDecreaseBet();
-    static Event<const std::string&>& OnCounterUpdate();  // the jackpot as text
-    static Event<>& OnMaxBetClick();                      // the disable-max-bet setting changed
+    static Event<>& OnMaxBetClick();  // the disable-max-bet setting changed
 };

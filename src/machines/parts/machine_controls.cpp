@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "core/screen_parts.h"
-#include "machines/parts/mega_jackpot.h"
+#include "machines/parts/game_handler.h"
+#include "ui/mega_pj_display.h"
 
 namespace {
 
@@ -28,6 +29,18 @@ private:
     float beside_;  // taken by what stands at the frame's right side
 };
 
+// Hangs from the bar, where the reels' frame leaves room.
+void addJackpotBadge(Node& bar, SpinFlow& machine) {
+    MegaPJDisplay& badge = MegaPJDisplay::showMegaPJDisplay(bar);
+    badge.node().setPlace(fixed(badge.node().size(), {-10, 14}, {1, 0}, {1, 1}));
+    badge.node().setScale(.85f);
+    badge.updateProgressiveJackpotLevel(NO_JACKPOT);  // until the machine has chosen its bet
+    GameHandler::OnChangeIncreaseOrDecreaseBet().subscribe(badge, [&badge](int tier) {
+        badge.updateProgressiveJackpotLevel(static_cast<JackpotLevel>(tier));
+    });
+    MegaPJDisplay::jackpotButtonClick().subscribe(machine, [&machine] { machine.OpenChooseBetDialog(); });
+}
+
 }  // namespace
 
 Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters) {
@@ -50,7 +63,7 @@ Node& addBars(Node& root, SpinFlow& machine, MachineControls& screen) {
                                            if (driver) driver->OnBackButtonPressed();
                                        }});
     screen.back = get<Button>(*root.findBelow("BackButton"));
-    addMegaJackpot(*screen.topHud);
+    if (machine.playsForJackpots()) addJackpotBadge(screen.topHud->node(), machine);
     Node& bar = addMachineBar(root);
     screen.maxBet = addMaxBetButton(bar);
     screen.spin = addSpinButton(bar);

@@ -12,8 +12,6 @@
 #include "data/player_machines.h"
 #include "data/player_wallet.h"
 #include "engine/engine.h"
-#include "engine/templates.h"
-#include "machines/parts/bet_chooser.h"
 #include "machines/parts/game_handler.h"
 #include "machines/spin/spin.h"
 
@@ -33,13 +31,10 @@ void RegistryMachine::chooseOpeningBet() {
     setBetIndex(std::clamp(index, 0, data().numberOfPossibleBets() - 1));
 }
 
-void RegistryMachine::useBet(int index) {
+void RegistryMachine::setBetIndex(int index) {
     betIndex_ = data().defaultBetIndex = index;
     showBet(currentTotalBet());
-}
-void RegistryMachine::setBetIndex(int index) {
-    useBet(index);
-    GameHandler::OnChangeIncreaseOrDecreaseBet().raise(data().megaProgressiveJackpotLevelForBetIndex(index));
+    GameHandler::OnChangeIncreaseOrDecreaseBet().raise(jackpotLevel());
 }
 
 void RegistryMachine::onLowerBetButtonClicked() {
@@ -68,14 +63,13 @@ void RegistryMachine::onMaxBetButtonClicked() {
 
 void RegistryMachine::OpenChooseBetDialog() {
     playSoundEffect("Sounds/generic_button");
-    if (!areButtonsOn()) return;
-    getBelow<ChooseBetDialogBox>(instantiate("ChooseBetDialog"))
-        ->setBetsInit(data().betAmounts(), currentTotalBet(), currentTotalBet());
+    if (areButtonsOn() && mayChangeBet()) offerBets(currentTotalBet());
 }
 
 // The chooser's rows are its own: only the bet itself says what was picked.
 void RegistryMachine::changeBetValues(int, int, double bet) {
-    if (!charge() && mayChangeBet()) useBet(GameEconomy::closestIndexInBetAmounts(data().betAmounts(), bet));
+    if (!charge() && mayChangeBet())
+        setBetIndex(GameEconomy::closestIndexInBetAmounts(data().betAmounts(), bet));
 }
 
 // ---- Drawing a spin

@@ -38,6 +38,7 @@ protected:
     void chooseOpeningBet();
     Ticket drawSpin() override { return drawSpinWith(nullptr); }
     void book() override;
+    std::vector<double> totalBets() const override { return data().betAmounts(); }
     double highestBet() const override { return data().betAmounts().back(); }
     const char* visitKey() const override { return "slotmachineID"; }
     const SpinStyle& spinStyle() const override { return data().spinStyle(); }
@@ -48,7 +49,6 @@ protected:
 
 private:
     void setBetIndex(int index);
-    void useBet(int index);
 
     Ticket drawSpinWith(const ForcedSpin* test);
     void drawOutcome(SpinTicket& ticket, const ForcedSpin* test) const;

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "data/game_feeds.h"
 #include "engine/routine.h"
 #include "machines/data/themes/spin_style.h"
 #include "machines/parts/machine_bar.h"
@@ -44,6 +45,12 @@ public:
     bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
     bool canSpin() const { return account.canPay(currentTotalBet()); }
 
+    // Whether the server hears of its bets, so that they play for the shared jackpot. Where it doesn't, or the
+    // game has no tiers, nothing on the screen speaks of them.
+    virtual bool reportsBets() const { return false; }
+    bool playsForJackpots() const;
+    JackpotLevel jackpotLevel() const;  // that the bet plays for
+
     virtual double currentTotalBet() const = 0;
     virtual int currentBetAmountIndex() const = 0;
     virtual void OpenChooseBetDialog() = 0;
@@ -60,6 +67,7 @@ protected:
     virtual Routine showWins() = 0;
     virtual void clearWins() = 0;
     virtual void showWin(double chips) = 0;     // in the field of the last win
+    virtual std::vector<double> totalBets() const = 0;  // ascending
     virtual double highestBet() const = 0;      // that a new level is praised for
     virtual const char* visitKey() const = 0;   // of the machine in the report of a visit
     virtual void showSpinsLeft(int count) = 0;  // as each free spin starts
@@ -84,6 +92,7 @@ protected:
     void useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons);
     void disableEnableHudButtons(bool shouldDisable);
     bool areButtonsOn() const { return areButtonsOn_; }
+    void offerBets(double included);  // one of `totalBets`, which the choice lies around
 
     std::shared_ptr<SpinCharge> charge() const { return spin_; }
     SpinCharge nextCharge() const { return account.nextCharge(currentBetAmountIndex(), currentTotalBet()); }

@@ -4,7 +4,6 @@
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/game_economy.h"
-#include "data/game_feeds.h"
 #include "data/player_progress.h"
 #include "data/player_wallet.h"
 #include "engine/routine.h"
@@ -13,21 +12,13 @@
 #include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
-#include "ui/frame_cycle.h"
 
 void TopHud::created() {
-    GameHandler::OnCounterUpdate().subscribe(*this, [this](const std::string& value) {
-        if (megaPJText) megaPJText->setText(value);
-    });
     GameHandler::OnRefresh().subscribe(*this, [this] { LoadValues(); });
-    GameHandler::OnBetChoose().subscribe(*this, [this](int jackpot, int, double) { changeJackpot(jackpot); });
-    GameHandler::OnChangeIncreaseOrDecreaseBet().subscribe(*this,
-                                                           [this](int jackpot) { changeJackpot(jackpot); });
 }
 
 void TopHud::started() {
     LoadValues();
-    if (megaPJBGImage) FrameCycle::on(*megaPJBGImage, megaPJAnimatingSprites, 1);
     if (settingButton) settingButton->clicked.subscribe(*this, [this] { OnSettingButtonClick(); });
     if (canvasGroup) {
         canvasGroup->alpha = 0;
@@ -68,20 +59,6 @@ void TopHud::setValue(double value, double minValue, double maxValue) {
     xpLevelBar->fill = span > 0 ? static_cast<float>(std::clamp((value - minValue) / span, 0., 1.)) : 1;
 }
 
-void TopHud::changeJackpot(int jackpotLevel) {
-    if (!megaPJImage || megaPJLabelSprites.empty()) return;
-    const auto count = static_cast<int>(megaPJLabelSprites.size());
-    if (jackpotLevel > count) return;
-    const int label = jackpotLevel > 0 ? jackpotLevel - 1 : count - 1;
-    megaPJImage->setSprite(megaPJLabelSprites[static_cast<std::size_t>(label)]);
-    if (megaPJBGLockedImage) setActive(megaPJBGLockedImage->node(), jackpotLevel <= 0);
-}
-
-void TopHud::ToggleToolTip() {
-    if (Node* tip = toolTipButton ? toolTipButton->node().child(0) : nullptr)
-        setActive(*tip, !tip->isActive());
-}
-
 void TopHud::OnSettingButtonClick() {
     if (auto* sounds = SoundController::instance()) sounds->PlaySoundByLable("button");
     Node& gear = settingButton->node();
@@ -116,13 +93,6 @@ void addChips(Node& bar, TopHud& hud) {
     });
 }
 
-void addJackpot(Node& bar, TopHud& hud) {
-    addText(bar, "JackpotTitle", "MEGA JACKPOT", fixed({200, 20}, {-286, 22}, {1, .5f}),
-            {.font = "text", .size = 16});
-    hud.megaPJText = addText(bar, "Jackpot", "", fixed({210, 34}, {-286, -4}, {1, .5f}),
-                             {.font = "number", .size = 26, .fits = true});
-}
-
 }  // namespace
 
 TopHud& buildTopBar(Node& root, const TopBarOptions& options) {
@@ -134,10 +104,6 @@ TopHud& buildTopBar(Node& root, const TopBarOptions& options) {
     addLevel(bar, hud);
     addChips(bar, hud);
     hud.countsUp = !options.onMachine;
-    if (options.onMachine && GameFeeds::instance().megaProgressiveJackpotDefs() &&
-        !GameFeeds::instance().megaProgressiveJackpotDefs()->empty()) {
-        addJackpot(bar, hud);
-    }
     if (options.back) {
         Button& home = addPictureButton(bar, "BackButton", "home", fixed({54, 54}, {-136, 6}, {1, .5f}));
         home.clicked.subscribe(home, options.back);

@@ -1,6 +1,6 @@
 #pragma once
-// The bar at the top of the lobby and of every machine: chips, level, experience, jackpot, settings. It
-// follows the wallet and the bet through the event hub. Nobody else writes into its labels.
+// The bar at the top of the lobby and of every machine: chips, level, experience, settings. It follows
+// the wallet through the event hub. Nobody else writes into its labels.
 #include <string>
 #include <vector>
 
@@ -12,20 +12,16 @@
 
 class TopHud : public Component {
 public:
-    Weak<Text> coinBalance, levelText, megaPJText;
-    Weak<Image> xpLevelBar, megaPJBGImage, megaPJImage, megaPJBGLockedImage;
-    std::vector<Sprite> megaPJAnimatingSprites, megaPJLabelSprites;  // label k - 1 for tier k
+    Weak<Text> coinBalance, levelText;
+    Weak<Image> xpLevelBar;
     Weak<GroupFader> canvasGroup;
-    Weak<Button> settingButton, buyButton, toolTipButton;
-    std::vector<Weak<Button>> chooseBetButton;
+    Weak<Button> settingButton, buyButton;
     bool countsUp = false;  // new chips are counted up; a machine says itself when it counts
 
     void LoadValues();
     void showWallet(double seconds);  // counts up to it, with its sound
     void enableButtons(bool on);      // settings and store
     void setValue(double value, double minValue, double maxValue);
-    void changeJackpot(int jackpotLevel);
-    void ToggleToolTip();
 
 protected:
     void created() override;
@@ -38,8 +34,7 @@ private:
     bool hasShownChips_ = false;
 };
 
-// Builds the bar into `root`. On a machine it has a home button and the jackpot's place; in the lobby
-// neither.
+// Builds the bar into `root`. On a machine it has a home button.
 struct TopBarOptions {
     bool onMachine = false;
     std::function<void()> back;

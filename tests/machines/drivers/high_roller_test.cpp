@@ -2,7 +2,6 @@
 #include "base/number_text.h"
 #include "core/common.h"
 #include "data/data_links.h"
-#include "data/game_feeds.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "engine/clock.h"
@@ -482,23 +481,6 @@ TEST_F(SpinTest, releasedMachinesOfferNoTests) {
     EXPECT_FALSE(machine->runningSpin());
 }
 
-TEST_F(SpinTest, onlyBetsThatPlayForAJackpotWearItsBadge) {
-    open(diamonds);
-    const double highest = machine->visit.slotMachineData->totalBetForIndex(
-        machine->visit.slotMachineData->numberOfPossibleBets() - 1);
-    document["megaPJDefs"] = {{{"min_bet", highest}, {"key", "bronze"}}};
-    useDocument();
-    player().tap("TotalBetButton");
-    auto* chooser = findFirst<ChooseBetDialogBox>();
-    ASSERT_TRUE(chooser);
-    ASSERT_GE(chooser->bets().size(), 2U);
-    const auto hasBadge = [&](int row) {
-        return chooser->rows->child(row)->findBelow("TierBadge") != nullptr;
-    };
-    EXPECT_TRUE(hasBadge(0));
-    EXPECT_FALSE(hasBadge(1));
-}
-
 TEST_F(SpinTest, theRewardOfALevelIsPaidOnceHoweverItsDialogGoes) {
     enum class End { collected, backKey, killed };
     useLevelForEachSpin();
@@ -552,21 +534,6 @@ TEST_F(SpinTest, nobodyLeavesWhileTheMachineOwesSomething) {
     waitForButtons();
     player().backKey();
     EXPECT_FALSE(machine);
-}
-
-TEST_F(SpinTest, theJackpotOfTheBarFollowsTheBet) {
-    document["megaPJDefs"] = {{{"min_bet", 100}, {"key", "bronze"}}, {{"min_bet", 600}, {"key", "silver"}}};
-    useDocument();
-    GameFeeds::instance().setProgressiveJackpotData({{"values", {{"bronze", 1000}, {"silver", 50000}}}});
-    open(diamonds);
-    while (machine->currentTotalBet() < 600) machine->onRaiseBetButtonClicked();
-    EXPECT_EQ(machine->screen.topHud->megaPJText->text(), "$50,000");
-    while (machine->currentTotalBet() >= 600) machine->onLowerBetButtonClicked();
-    EXPECT_EQ(machine->screen.topHud->megaPJText->text(), "$1,000");
-    player().tap("JackpotButton");
-    EXPECT_TRUE(player().find("JackpotWinner"));
-    play(3.1);
-    EXPECT_FALSE(player().find("JackpotWinner"));
 }
 
 // The sum of the picked prizes as they were shown; also when the popup goes before its end.
