@@ -87,14 +87,20 @@ std::string PlayerWallet::bonusKeyForFreeSpinTokens() const {
 
 void PlayerWallet::generateSpinID() { spinID_ = newGuid(); }
 
-// Empty when the disk did not take it: after a kill nobody would know the number.
-std::string PlayerWallet::claimNumber(const std::string& claim) {
+std::string PlayerWallet::openClaim(const std::string& claim) {
     Json& number = changeSyncedQuietly()["openClaims"][claim];
     if (!number.is_string()) number = newGuid();
-    const std::string text = number;
-    return save() ? text : "";
+    return number;
 }
-void PlayerWallet::closeClaim(const std::string& claim) {
+// Empty when the disk did not take it: after a kill nobody would know the number.
+std::string PlayerWallet::claimNumber(const std::string& claim) {
+    const std::string number = openClaim(claim);
+    return save() ? number : "";
+}
+bool PlayerWallet::closeClaim(const std::string& claim, const std::string& number) {
     Json& record = changeSyncedQuietly();
-    if (record.contains("openClaims")) record["openClaims"].erase(claim);
+    const auto open = record.find("openClaims");
+    if (open == record.end() || open->value(claim, "") != number) return false;
+    open->erase(claim);
+    return true;
 }

@@ -27,9 +27,10 @@ public:
     // False: these goods are in the wallet already. A store delivers a purchase until it hears that it is
     // stored.
     bool bookPurchase(const std::string& transactionID);
-    // A claim of a bonus keeps its number until it is closed, also through a restart.
-    std::string claimNumber(const std::string& claim);
-    void closeClaim(const std::string& claim);
+    // What the server grants once keeps its number until it is closed, also through a restart.
+    std::string claimNumber(const std::string& claim);                     // stored at once
+    std::string openClaim(const std::string& claim);                       // stored by the next `save`
+    bool closeClaim(const std::string& claim, const std::string& number);  // false: this player has none such
     double coinsPurchased = 0;  // chips of the purchase being credited; the store page sets and clears it
     const std::string& spinID() const { return spinID_; }
     void generateSpinID();

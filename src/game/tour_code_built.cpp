@@ -120,11 +120,11 @@ void visitBars(Guide& guide) {
     top.megaPJDisplay->updateProgressiveJackpotLevel(NO_JACKPOT);
     hand.play(.5);
     guide.stop("code-built-bars-locked");
-    top.megaPJTooltipDismissed();
-    top.showWinner({{"playerName", tourPlayer},
-                    {"won", most},
-                    {"machineID", *GameMachines::instance().slotMachineKeyFromIndex(classicMachine)},
-                    {"timestamp", utcNow() - 90}});
+    top.megaPJDisplay->showWinner(
+        {{"playerName", tourPlayer},
+         {"won", most},
+         {"machineID", *GameMachines::instance().slotMachineKeyFromIndex(classicMachine)},
+         {"timestamp", utcNow() - 90}});
     hand.play(.5);
     guide.stop("code-built-winner");
     destroy(screen);

@@ -144,7 +144,18 @@ struct Visit {
     int machine;
     const char* name;
     Wish wish;
+    bool winsJackpot = false;
 };
+
+void winJackpot(Guide& guide) {
+    bool isSeen = false;
+    celebrateJackpot(2'500'000, [&isSeen] { isSeen = true; });
+    guide.hand().play(3);
+    guide.stop("jackpot");
+    for (int taps = 0; taps < 2; ++taps) guide.hand().tap("JackpotStage");
+    guide.hand().play(1);
+    expect(isSeen, "the celebration of a jackpot does not end");
+}
 
 void playHighRoller(Guide& guide, const Visit& visit) {
     auto& hand = guide.hand();
@@ -162,6 +173,7 @@ void playHighRoller(Guide& guide, const Visit& visit) {
     hand.play(2.6);
     guide.stop(visit.name);
     show.untilItIsOver(isOver, machine.screen.frame->node());
+    if (visit.winsJackpot) winJackpot(guide);
     leaveMachine(guide, visit.name);
 }
 
@@ -219,7 +231,7 @@ void visitMachines(Guide& guide) {
         {45, "walking-wilds", isLineWin},
         {58, "clones", [](const Outcome& o) { return o.inTotalBets > 1 && o.result.feature.has_value(); }},
         {48, "ways", isLineWin},
-        {43, "themed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
+        {43, "themed", [](const Outcome& o) { return o.result.freeSpins > 0; }, true},
         {57, "anticipation", isNearMiss},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };

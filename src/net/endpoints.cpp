@@ -87,9 +87,10 @@ URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string
         return unsent;
     }
     const URLRequest::Answer answer = send(endpoint, values, {}, number);
-    answer.then([name](const std::string& reply) {  // before the caller credits it: both are stored together
-        if (Json::accept(reply)) PlayerData::instance().closeClaim(name);
-    });
+    answer.then(
+        [name, number](const std::string& reply) {  // before the caller credits it: both are stored together
+            if (Json::accept(reply)) PlayerData::instance().closeClaim(name, number);
+        });
     return answer;
 }
 

@@ -22,10 +22,12 @@ Event<>& MegaPJDisplay::jackpotButtonClick() {
 }
 
 MegaPJDisplay& MegaPJDisplay::showMegaPJDisplay(Node& parent) {
-    return add<MegaPJDisplay>(cornerNode(&parent, "megaPJDisplay"));
+    auto& display = add<MegaPJDisplay>(cornerNode(&parent, "megaPJDisplay"));
+    display.build();
+    return display;
 }
 
-void MegaPJDisplay::created() {
+void MegaPJDisplay::build() {
     Image& frame = addFrame(node(), "Frame", "mpj_hud_jackpotA");
     FrameCycle::on(frame,
                    {UIUtils::getKeySprite("mpj_hud_jackpotA"), UIUtils::getKeySprite("mpj_hud_jackpotB")}, 1);

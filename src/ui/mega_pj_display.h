@@ -22,10 +22,8 @@ public:
     void onMegaPJDisplayClick();          // shows the bubble or closes it
     void showWinner(const Json& winner);  // in the bubble's place
 
-protected:
-    void created() override;
-
 private:
+    void build();
     void progressiveJackpotDataUpdated();
     void place(Node& tooltip);
     void megaPJTooltipDismissed() { destroy(tooltip_); }

@@ -1,6 +1,6 @@
 #pragma once
-// Lets the player pick a bet. The choice reaches the machine through GameHandler::OnBetChoose. Where bets play
-// for the shared jackpot, MegaPJSelectionPane stands in its place.
+// Lets the player pick a bet. The choice reaches the machine through GameHandler::OnBetChoose. Where bets
+// play for the shared jackpot, MegaPJSelectionPane stands in its place.
 #include <string>
 #include <vector>
 

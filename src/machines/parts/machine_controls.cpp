@@ -30,15 +30,15 @@ private:
 };
 
 // Hangs from the bar, where the reels' frame leaves room.
-void addJackpotBadge(Node& bar, SpinFlow& machine) {
+MegaPJDisplay& addJackpotBadge(Node& bar, SpinFlow& machine) {
     MegaPJDisplay& badge = MegaPJDisplay::showMegaPJDisplay(bar);
     badge.node().setPlace(fixed(badge.node().size(), {-10, 14}, {1, 0}, {1, 1}));
     badge.node().setScale(.85f);
     badge.updateProgressiveJackpotLevel(NO_JACKPOT);  // until the machine has chosen its bet
-    GameHandler::OnChangeIncreaseOrDecreaseBet().subscribe(badge, [&badge](int tier) {
-        badge.updateProgressiveJackpotLevel(static_cast<JackpotLevel>(tier));
-    });
+    GameHandler::OnChangeIncreaseOrDecreaseBet().subscribe(
+        badge, [&badge](int tier) { badge.updateProgressiveJackpotLevel(static_cast<JackpotLevel>(tier)); });
     MegaPJDisplay::jackpotButtonClick().subscribe(machine, [&machine] { machine.OpenChooseBetDialog(); });
+    return badge;
 }
 
 }  // namespace
@@ -63,7 +63,7 @@ Node& addBars(Node& root, SpinFlow& machine, MachineControls& screen) {
                                            if (driver) driver->OnBackButtonPressed();
                                        }});
     screen.back = get<Button>(*root.findBelow("BackButton"));
-    if (machine.playsForJackpots()) addJackpotBadge(screen.topHud->node(), machine);
+    if (machine.playsForJackpots()) screen.jackpot = addJackpotBadge(screen.topHud->node(), machine);
     Node& bar = addMachineBar(root);
     screen.maxBet = addMaxBetButton(bar);
     screen.spin = addSpinButton(bar);

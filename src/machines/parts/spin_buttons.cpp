@@ -2,13 +2,10 @@
 #include "core/sound_controller.h"
 #include "data/player_identity.h"
 #include "engine/display.h"
-#include "engine/templates.h"
-#include "machines/parts/bet_chooser.h"
 #include "machines/parts/game_handler.h"
 #include "machines/parts/spin_flow.h"
 #include "machines/parts/win_overlays.h"
 #include "net/reporting.h"
-#include "ui/bet_pane.h"
 
 void SpinFlow::useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons) {
     buttons_ = std::move(buttons);
@@ -63,20 +60,6 @@ void SpinFlow::OnBackButtonPressed() {
     if (!areButtonsOn_) return;
     playSoundEffect("Sounds/generic_button");
     leaveMachine(visitKey());
-}
-
-bool SpinFlow::playsForJackpots() const { return reportsBets() && !jackpotTierMinimums().empty(); }
-JackpotLevel SpinFlow::jackpotLevel() const {
-    return reportsBets() ? jackpotLevelOf(currentTotalBet(), totalBets()) : NO_JACKPOT;
-}
-
-void SpinFlow::offerBets(double included) {
-    if (!playsForJackpots()) {
-        auto& chooser = *getBelow<ChooseBetDialogBox>(instantiate("ChooseBetDialog"));
-        return chooser.setBetsInit(totalBets(), included, currentTotalBet());
-    }
-    const auto choose = [](double bet, JackpotLevel tier) { GameHandler::OnBetChoose().raise(tier, 0, bet); };
-    closeOnBackKey(MegaPJSelectionPane::paneWithBets(totalBets(), included, choose).node());
 }
 
 bool SpinFlow::closePanel() {

@@ -91,10 +91,12 @@ Routine SpinFlow::play() {
     endShow();
     clearWins();
     if (spin_->levelledUp) showMachineLevelUp(highestBet());
+    showJackpotWon();
     co_await goOn();
 }
 
 void SpinFlow::credit() {
+    guarded("bet for a jackpot", [this] { reportBet(); });
     if (account.credit(*spin_) && !isLargeWin(spin_->payout)) showCredit();
 }
 // Such a one is counted up first; the balance follows at the end.

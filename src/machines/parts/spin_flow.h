@@ -9,14 +9,17 @@
 #include <string>
 #include <vector>
 
-#include "data/game_feeds.h"
 #include "engine/routine.h"
 #include "machines/data/themes/spin_style.h"
 #include "machines/parts/machine_bar.h"
 #include "machines/parts/machine_visit.h"
+#include "machines/parts/mega_jackpot.h"
 #include "machines/parts/reel_window.h"
 #include "machines/parts/spin_account.h"
 #include "machines/parts/top_hud.h"
+
+class MegaPJDisplay;
+enum JackpotLevel : int;
 
 // What every machine is played with; its template builds it.
 struct MachineControls {
@@ -25,6 +28,7 @@ struct MachineControls {
     float reelGap = 0;
     Weak<ReelWindow> reels;
     Weak<TopHud> topHud;
+    Weak<MegaPJDisplay> jackpot;  // only where the bets play for it
     SpinButton spin;
     Weak<Button> maxBet, back;
     Weak<Node> effects;  // over the reels, below the bars
@@ -45,8 +49,8 @@ public:
     bool isRunningFreeSpins() const { return isRunningFreeSpins_; }
     bool canSpin() const { return account.canPay(currentTotalBet()); }
 
-    // Whether the server hears of its bets, so that they play for the shared jackpot. Where it doesn't, or the
-    // game has no tiers, nothing on the screen speaks of them.
+    // Whether the server hears of its bets, so that they play for the shared jackpot. Where it doesn't, or
+    // the game has no tiers, nothing on the screen speaks of them.
     virtual bool reportsBets() const { return false; }
     bool playsForJackpots() const;
     JackpotLevel jackpotLevel() const;  // that the bet plays for
@@ -66,12 +70,12 @@ protected:
     virtual Routine turnReels() = 0;  // until the payout is due
     virtual Routine showWins() = 0;
     virtual void clearWins() = 0;
-    virtual void showWin(double chips) = 0;     // in the field of the last win
+    virtual void showWin(double chips) = 0;             // in the field of the last win
     virtual std::vector<double> totalBets() const = 0;  // ascending
-    virtual double highestBet() const = 0;      // that a new level is praised for
-    virtual const char* visitKey() const = 0;   // of the machine in the report of a visit
-    virtual void showSpinsLeft(int count) = 0;  // as each free spin starts
-    virtual void hideFreeSpins() = 0;           // their series is over
+    virtual double highestBet() const = 0;              // that a new level is praised for
+    virtual const char* visitKey() const = 0;           // of the machine in the report of a visit
+    virtual void showSpinsLeft(int count) = 0;          // as each free spin starts
+    virtual void hideFreeSpins() = 0;                   // their series is over
     virtual const SpinStyle& spinStyle() const = 0;
 
     // ---- Supplied by some
@@ -126,14 +130,17 @@ private:
     Routine attempt(std::string what, Routine part);
     Routine play();
     void credit();
+    void reportBet();
+    void showJackpotWon();
     void showCredit();
     Routine goOn();
     Routine startOwedSpin();
     void endSpin();
     Routine spinAutomatically(double pause);
 
-    Ticket spin_;         // from its charge until the next one may start
-    RoutineHandle next_;  // what may start the next one; a spin that begins stops it
+    Ticket spin_;            // from its charge until the next one may start
+    RoutineHandle next_;     // what may start the next one; a spin that begins stops it
+    JackpotWin jackpotWon_;  // in the wallet, and still to be shown
     std::vector<Weak<Button>> buttons_, betButtons_;
     bool isAutoSpinning_ = false, areButtonsOn_ = true, isRunningFreeSpins_ = false, spentLastToken_ = false;
 };

@@ -19,7 +19,9 @@ struct Step {
 };
 const std::vector<Step> steps{{"win_big", "Sounds/Big_Win", 4, 2.8},
                               {"win_super", "Sounds/Super_Win", 7, 6},
-                              {"win_mega", "Sounds/Mega_Win", 12, 12}};
+                              {"win_mega", "Sounds/Mega_Win", 12, 12},
+                              {"win_jackpot", "Sounds/jackpot_win", 11, 11}};
+constexpr int megaStep = 2, jackpotStep = 3;
 constexpr double restSeconds = 1.5;  // with the whole amount
 
 VQ_VisualEffect& replace(Weak<VQ_VisualEffect>& shown, VQ_VisualEffect& next) {
@@ -32,8 +34,9 @@ VQ_VisualEffect& replace(Weak<VQ_VisualEffect>& shown, VQ_VisualEffect& next) {
 
 void prepareWinLadder() {
     std::vector<std::string> names;
-    for (const Step& step : steps) {
-        for (const char* part : {"", "_on", "_light", "_coins"}) names.push_back(step.effect + part);
+    for (int step = 0; step <= megaStep; ++step) {
+        for (const char* part : {"", "_on", "_light", "_coins"})
+            names.push_back(steps[std::size_t(step)].effect + part);
     }
     prepareEffects(names);
 }
@@ -48,18 +51,20 @@ void WinLadder::created() {
                       {.font = "number", .size = 78, .fits = true});
     plate.node().setScale(0);
     tweenScale(plate.node(), {1, 1}, {.seconds = .4, .ease = Ease::backOut, .delay = .45});
-    climb(0);
+    climb(firstStep());
 }
 
 double WinLadder::amountFrom(int step) const {
-    return step == 0 ? 0 : step == 1 ? amounts_.superFrom : amounts_.megaFrom;
+    return step == firstStep() ? 0 : step == 1 ? amounts_.superFrom : amounts_.megaFrom;
 }
+int WinLadder::firstStep() const { return amounts_.isJackpot ? jackpotStep : 0; }
 int WinLadder::lastStep() const {
-    return amounts_.won >= amounts_.megaFrom ? 2 : amounts_.won >= amounts_.superFrom ? 1 : 0;
+    if (amounts_.isJackpot) return jackpotStep;
+    return amounts_.won >= amounts_.megaFrom ? megaStep : amounts_.won >= amounts_.superFrom ? 1 : 0;
 }
 double WinLadder::lastsFor() const { return steps[std::size_t(lastStep())].lasts; }
 double WinLadder::countsUntil(int step) const {
-    if (step < 0) return 0;
+    if (step < firstStep()) return 0;
     return step == lastStep() ? lastsFor() - restSeconds : steps[std::size_t(step)].passedAfter;
 }
 

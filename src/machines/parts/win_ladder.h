@@ -14,6 +14,7 @@ struct WinAmounts {
     double won = 0;
     // From where on it is more than a big one.
     double superFrom = std::numeric_limits<double>::infinity(), megaFrom = superFrom;
+    bool isJackpot = false;  // the shared one: a step by itself
 };
 
 class WinLadder : public Component {
@@ -31,6 +32,7 @@ protected:
 
 private:
     double amountFrom(int step) const;
+    int firstStep() const;
     int lastStep() const;
     double lastsFor() const;
     double countsUntil(int step) const;

@@ -93,11 +93,10 @@ Node& addWords(Node& parent, const std::string& words, float y = 40) {
     return title;
 }
 
-template <class Win>
-void buildAmountWin(Node& root, const std::string& words) {
-    auto& win = add<Win>(root);
+void buildBigWin(Node& root) {
+    auto& win = add<BigWinVFX>(root);
     Node& centre = addStagecraft(root);
-    addWords(centre, words, 80);
+    addWords(centre, "BIG WIN", 80);
     win.winAmount = addText(centre, "WinAmount", "", fixed({760, 100}, {0, -70}),
                             {.font = "number", .size = 84, .fits = true});
 }
@@ -123,8 +122,7 @@ void registerWinOverlays() {
             build(root);
         });
     };
-    add("BigWinVFX", [](Node& root) { buildAmountWin<BigWinVFX>(root, "BIG WIN"); });
-    add("JackpotWinVFX", [](Node& root) { buildAmountWin<JackpotWinVFX>(root, "JACKPOT"); });
+    add("BigWinVFX", buildBigWin);
     add("OfAKindWinVFX", buildOfAKind);
     add("ScatterWinVFX", buildScatterWin);
 }

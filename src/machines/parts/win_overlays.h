@@ -33,7 +33,6 @@ public:
     Weak<Text> winAmount;
     void Init(std::function<void()> onAnimationComplete, const std::string& winAmount);
 };
-class JackpotWinVFX : public BigWinVFX {};
 class OfAKindWinVFX : public VFX {
 public:
     std::vector<Weak<Node>> fourOfAKind, fiveOfAKind;

@@ -31,6 +31,24 @@ std::string packagedFolder() {
     return std::filesystem::exists(folder) ? std::filesystem::absolute(folder).string() : "";
 }
 
+class OtherSide : public WebTransport {
+public:
+    using Server = std::function<void(const WebCall&, WebRequest)>;
+    explicit OtherSide(const Server& server) : server_(server) {}
+    WebRequest send(WebCall call) override {
+        const WebRequest answer;
+        if (server_) {
+            server_(call, answer);
+        } else {
+            deliver([answer] { answer.finish({.error = "nobody there"}); });
+        }
+        return answer;
+    }
+
+private:
+    const Server& server_;
+};
+
 Sprite plainPicture(const std::string& name) {
     return Sprite::fromPixels(2, 2, std::vector<std::uint32_t>(4, 0xff8040c0), {.name = name});
 }
@@ -38,7 +56,10 @@ Sprite plainPicture(const std::string& name) {
 }  // namespace
 
 engine::Setup MachineTest::setup() {
-    return {.assetFolder = packagedFolder(), .window = window_, .random = std::make_unique<Random>(++seed_)};
+    return {.assetFolder = packagedFolder(),
+            .window = window_,
+            .random = std::make_unique<Random>(++seed_),
+            .web = std::make_unique<OtherSide>(server)};
 }
 
 MachineTest::MachineTest(Vec2 window)

@@ -1,6 +1,6 @@
 #pragma once
 // A machine's screen as the lobby opens it, in a headless window, with the shipped game data. Nobody answers
-// on the other side; a kill leaves what was written, and nothing else.
+// on the other side, unless the test does; a kill leaves what was written, and nothing else.
 #include <gtest/gtest.h>
 
 #include <memory>
@@ -10,6 +10,7 @@
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "engine/templates.h"
+#include "engine/web.h"
 #include "machines/parts/registry_screen.h"
 #include "machines/spin/spin.h"
 
@@ -55,6 +56,7 @@ private:
     std::uint64_t seed_ = 0;
 
 protected:
+    std::function<void(const engine::WebCall& call, engine::WebRequest answer)> server;
     Json document;
     std::unique_ptr<Stage> stage;
     Weak<RegistryScreen> machine;

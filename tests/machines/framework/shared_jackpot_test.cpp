@@ -9,16 +9,50 @@ namespace {
 class SharedJackpotTest : public MachineTest {
 protected:
     SharedJackpotTest() {
-        document["megaPJDefs"] = {{{"min_bet", 500}, {"key", "bronze"}}, {{"min_bet", 1000}, {"key", "silver"}}};
+        document["megaPJDefs"] = {{{"min_bet", 500}, {"key", "bronze"}},
+                                  {{"min_bet", 1000}, {"key", "silver"}}};
         useDocument();
-        GameFeeds::instance().setProgressiveJackpotData({{"values", {{"bronze", 1000}, {"silver", 50000}}}});
+        GameFeeds::instance().setProgressiveJackpotData(jackpots);
+        server = [this](const engine::WebCall& call, const engine::WebRequest& answer) {
+            if (!call.url.ends_with("/ios_update_mega_progressive_jackpot")) return;
+            for (const auto& [name, value] : call.headers)
+                if (name == "X-Request-Number") bets.push_back({value, answer});
+        };
+    }
+
+    void openThemed() {
+        open(diamonds, "ThemedMachine");
+        while (machine->currentTotalBet() != 1000) machine->onRaiseBetButtonClicked();
+    }
+    void spinOnce() {
+        const ForcedSpin nothing = findSpin([](const SpinResult& result) {
+            return result.payout == 0 && result.freeSpins == 0 && result.pickItems.empty();
+        });
+        machine->spinWithTest(&nothing);
+        waitForButtons();
+    }
+    void answer(std::size_t bet, const std::string& body) {
+        bets.at(bet).answer.finish({.ok = true, .status = 200, .body = body});
+        play(.1);
     }
     std::string value() { return get<Text>(*player().find("ProgressiveText"))->text(); }
+    bool isCelebrating() { return player().find("JackpotWon") != nullptr; }
+
+    struct Bet {
+        std::string number;
+        engine::WebRequest answer;
+    };
+    std::vector<Bet> bets;
+    const Json jackpots{{"values", {{"bronze", 1000}, {"silver", 50000}}}};
+    const std::string won = compactJson(
+        {{"mega_pj_payout", 50000},
+         {"pj_data",
+          {{"values", {{"silver", 7}}},
+           {"leaderboards", {{"silver", {{{"playerName", "Ann"}, {"won", 50000}, {"timestamp", 9}}}}}}}}});
 };
 
 TEST_F(SharedJackpotTest, theBadgeFollowsTheBet) {
-    open(diamonds, "ThemedMachine");
-    while (machine->currentTotalBet() != 1000) machine->onRaiseBetButtonClicked();
+    openThemed();
     EXPECT_EQ(value(), "$50,000");
     machine->onLowerBetButtonClicked();
     EXPECT_EQ(value(), "$1,000");
@@ -33,10 +67,108 @@ TEST_F(SharedJackpotTest, theBadgeFollowsTheBet) {
 
 TEST_F(SharedJackpotTest, noOtherMachineSpeaksOfIt) {
     open(diamonds);
+    while (machine->currentTotalBet() != 1000) machine->onRaiseBetButtonClicked();
     EXPECT_FALSE(findFirst<MegaPJDisplay>());
     player().tap("TotalBetButton");
     ASSERT_TRUE(findFirst<ChooseBetDialogBox>());
     EXPECT_FALSE(player().find("Jackpot"));
+    player().backKey();
+    spinOnce();
+    EXPECT_TRUE(bets.empty());
+}
+
+// The next spin does not wait for the answer.
+TEST_F(SharedJackpotTest, aWinIsCreditedWhenItComesAndShownWhenTheReelsRest) {
+    openThemed();
+    spinOnce();
+    machine->SpinReels();
+    play(.3);
+    ASSERT_TRUE(machine->runningSpin());
+    const double chips = wallet().chips();
+    answer(0, won);
+    EXPECT_EQ(wallet().chips(), chips + 50000);
+    EXPECT_FALSE(isCelebrating());
+    player().waitFor("the celebration", [this] { return isCelebrating(); });
+    play(1);
+    player().tap("JackpotStage");
+    EXPECT_TRUE(player().find("$50,000"));
+    player().tap("JackpotStage");
+    play(.5);
+    EXPECT_FALSE(isCelebrating());
+    EXPECT_EQ(value(), "$7");
+    EXPECT_TRUE(player().find("winnerLabel"));
+}
+
+TEST_F(SharedJackpotTest, automaticSpinsWaitForTheCelebration) {
+    openThemed();
+    machine->onAutoSpinClick();
+    player().waitFor("a bet", [this] { return !bets.empty(); });
+    answer(0, won);
+    player().waitFor("the celebration", [this] { return isCelebrating(); });
+    play(5);
+    EXPECT_EQ(bets.size(), 1U);
+    player().waitFor("the next spin", [this] { return bets.size() > 1; });
+    EXPECT_FALSE(isCelebrating());
+}
+
+TEST_F(SharedJackpotTest, aWinIsPaidOnceWhoeverIsThere) {
+    openThemed();
+    spinOnce();
+    spinOnce();  // before the first answer: it plays along with it
+    double chips = wallet().chips();
+    player().backKey();
+    ASSERT_FALSE(machine);
+    answer(0, won);
+    answer(1, won);
+    EXPECT_EQ(wallet().chips(), chips + 50000);
+    kill();
+    EXPECT_EQ(wallet().chips(), chips + 50000);
+
+    openThemed();
+    spinOnce();
+    EXPECT_NE(bets[2].number, bets[0].number);
+    chips = wallet().chips();
+    kill();  // the answer finds nobody
+    openThemed();
+    spinOnce();
+    EXPECT_EQ(bets[3].number, bets[2].number);
+    answer(3, won);
+    EXPECT_EQ(wallet().chips(), chips - 1000 + 50000);
+}
+
+TEST_F(SharedJackpotTest, aSpoiltAnswerWinsNothingAndHoldsUpNothing) {
+    const std::pair<const char*, double> answers[] = {
+        {"", 0},
+        {"FAILED_MSG", 0},
+        {"{", 0},
+        {"[]", 0},
+        {"{}", 0},
+        {R"({"mega_pj_payout":0})", 0},
+        {R"({"mega_pj_payout":-5})", 0},
+        {R"({"mega_pj_payout":"much"})", 0},
+        {R"({"mega_pj_payout":null,"pj_data":null})", 0},
+        {R"({"mega_pj_payout":300,"pj_data":"{"})", 300},
+    };
+    openThemed();
+    for (const auto& [body, payout] : answers) {
+        spinOnce();
+        const double chips = wallet().chips();
+        answer(bets.size() - 1, body);
+        EXPECT_EQ(wallet().chips(), chips + payout) << body;
+        EXPECT_EQ(isCelebrating(), payout > 0) << body;
+    }
+}
+
+TEST_F(SharedJackpotTest, freeSpinsAndFeaturesPlayForNothing) {
+    open(vodiDore, "ThemedMachine");
+    while (machine->currentTotalBet() < 1000) machine->onRaiseBetButtonClicked();
+    const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&series);
+    player().waitFor("the end of a free spin", [this] {
+        const auto spin = machine->runningSpin();
+        return spin && spin->isFree() && spin->isCredited;
+    });
+    EXPECT_TRUE(bets.empty());
 }
 
 }  // namespace

@@ -1,0 +1,88 @@
+#include "machines/parts/mega_jackpot.h"
+
+#include "core/screen_parts.h"
+#include "data/game_feeds.h"
+#include "data/player_identity.h"
+#include "data/player_wallet.h"
+#include "engine/routine.h"
+#include "machines/parts/win_overlays.h"
+#include "net/url_request.h"
+
+namespace {
+
+constexpr const char* claim = "bet for a jackpot tier";
+
+// Money first: jackpots that cannot be read take none of it away.
+JackpotWin takeAnswer(const std::string& reply, const std::string& number) {
+    const Json answer = parseObject(reply);
+    PlayerWallet& wallet = PlayerWallet::instance();
+    if (!wallet.closeClaim(claim, number)) return {};
+    JackpotWin win{readDouble(answer, "mega_pj_payout", 0)};
+    if (win.chips > 0) {
+        wallet.addFreeChips(win.chips, true);
+        wallet.save();
+    }
+    const Json* jackpots = findMember(answer, "pj_data");
+    guarded("jackpots", [&] {
+        if (!jackpots) return;
+        GameFeeds::instance().setProgressiveJackpotData(*jackpots);
+        const Json winners = GameFeeds::instance().megaProgressiveJackpotLeaderboard();
+        if (win.chips > 0 && !winners.empty()) win.winner = winners.front();
+    });
+    return win;
+}
+
+}  // namespace
+
+// The number is stored with the credit of the spin. Two bets share it, and what it wins, when the second one
+// is faster than the answer to the first.
+void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const JackpotWin&)> show) {
+    const std::string number = PlayerWallet::instance().openClaim(claim);
+    URLRequest::updateMegaProgressiveJackpotForSlotMachine(
+        slotMachineIndex, PlayerIdentity::instance().remotePlayerToken(), bet, number)
+        .then([number, show = std::move(show)](const std::string& reply) {
+            if (reply == URLRequest::FAILED_MSG || !PlayerState::exists()) return;
+            const JackpotWin win = takeAnswer(reply, number);
+            if (!(win.chips > 0) || !show(win)) GameFeeds::progressiveJackpotDataUpdated.raise();
+        });
+}
+
+// ---- The celebration
+
+namespace {
+
+class JackpotWinVFX : public Component {
+public:
+    JackpotWinVFX(double chips, std::function<void()> seen) : chips_(chips), seen_(std::move(seen)) {}
+
+protected:
+    void created() override {
+        makeCanvas(node(), CanvasOrder::popup);
+        Image& stage = addBox(node(), "JackpotStage", Colour{0, 0, 0, .3f}, filling(-400, -400, -400, -400));
+        stage.takesTaps = true;
+        add<Button>(stage.node()).clicked.subscribe(*this, [this] { hurry(); });
+        onBackKey(*this, [this] { return hurry(), true; });
+        overlay_ = celebrate(node(), {.won = chips_, .isJackpot = true});
+        start(*this, untilSeen());
+    }
+
+private:
+    // To the whole amount first, then to the end.
+    void hurry() {
+        if (!hurryCelebration(overlay_)) endCelebration(overlay_);
+    }
+    Routine untilSeen() {
+        co_await until([this] { return !overlay_; });
+        destroy(node());
+        seen_();
+    }
+    double chips_;
+    std::function<void()> seen_;
+    Weak<Node> overlay_;
+};
+
+}  // namespace
+
+void celebrateJackpot(double chips, std::function<void()> seen) {
+    add<JackpotWinVFX>(Node::create("JackpotWon"), chips, std::move(seen));
+}

@@ -1,0 +1,18 @@
+#pragma once
+// Bets that play for the shared jackpot: how the server hears of them, and how a win is celebrated.
+#include <functional>
+
+#include "base/json.h"
+
+struct JackpotWin {
+    double chips = 0;
+    Json winner;  // as the jackpot's list of winners has the player; null: it came without one
+};
+
+// Tells the server of a bet whose spin is about to be credited. What it wins is credited when the answer
+// comes, whoever still lives; `show` answers whether somebody was there to show it. An answer that gets lost
+// comes with the next bet.
+void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const JackpotWin&)> show);
+
+// Over the whole machine, until it has been seen or tapped away; then `seen`.
+void celebrateJackpot(double chips, std::function<void()> seen);
