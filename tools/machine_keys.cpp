@@ -108,8 +108,8 @@ WantedList listKeys(const Machines& machines) {
         addEntrance(keys, index);
         keys.push_back({index, "text", "manifest", number + "_manifest"});
         keys.push_back({index, "text", "symbolDefs", number + "_symbolDefs"});
-        for (const auto& [key, role] : machineArt(theme, assets, standardBackground(assets, art))) {
-            addSprite(keys, index, role, std::string(key));
+        for (const ArtPiece& piece : machineArt(theme, assets, standardBackground(assets, art))) {
+            addSprite(keys, index, piece.role, piece.key);
         }
         forEachSymbol(theme.family, [&](std::string_view symbol) {
             addSprite(keys, index, ArtRole::symbol, std::string(artKey(standardSymbolImage(art, symbol))));

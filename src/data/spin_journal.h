@@ -4,6 +4,7 @@
 // runs to its end is the same step. So each spin is paid once.
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "base/json.h"
 #include "machines/spin/spin_result.h"
@@ -18,6 +19,10 @@ struct FreeSpinSeries {
     std::string reelSetName;
     int multiplier = 0;
     CellSet wilds;  // held for the next spin
+
+    // Such a series waits for the player to choose its kind; until then it counts the spins of the first one.
+    static constexpr std::string_view undecided = "choice";
+    bool awaitsChoice() const { return remaining > 0 && reelSetName == undecided; }
 
     static FreeSpinSeries of(int slotMachineIndex);
     void store(int slotMachineIndex) const;

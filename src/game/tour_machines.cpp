@@ -76,7 +76,8 @@ public:
             expect(passed < 240, "a spin that does not end on " + name_);
             guide_.hand().play(.5);
             if (answer("CollectReward", "level-up") || answer("StartBonusPool", "pool-opens") ||
-                answer("CollectBonusPool", "pool-won") || openPresents()) {
+                answer("CollectBonusPool", "pool-won") || answer("expandingWildsButton", "choice") ||
+                openPresents()) {
                 continue;
             }
             if (guide_.isThere("WinAmount")) look("celebration");
@@ -233,6 +234,7 @@ void visitMachines(Guide& guide) {
         {48, "ways", isLineWin},
         {43, "themed", [](const Outcome& o) { return o.result.freeSpins > 0; }, true},
         {57, "anticipation", isNearMiss},
+        {34, "storm-and-ember", [](const Outcome& o) { return o.result.choosesFreeSpins; }},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);

@@ -62,6 +62,8 @@ std::string_view recipeName(ArtRole role) {
         case ArtRole::titleMessage:
         case ArtRole::freeSpinsTitleMessage:
             return "title";
+        case ArtRole::freeSpinsChoice:
+            return "freeSpinsChoice";
         case ArtRole::freeSpinsFrame:
             return "freeSpinsFrame";
         case ArtRole::freeSpinsStartDialog:
@@ -169,7 +171,13 @@ void MachinePictures::addSymbols(const Machine& machine) {
 }
 
 void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece) {
-    if (piece.role == ArtRole::reelFrame || piece.role == ArtRole::reelOverlay) {
+    if (piece.kind >= 0) {
+        Machine inItsLook = machine;
+        inItsLook.values = machine.kinds.at(piece.kind);
+        return addArt(inItsLook, {piece.key, piece.role});
+    }
+    if (piece.role == ArtRole::reelFrame || piece.role == ArtRole::reelOverlay ||
+        piece.role == ArtRole::freeSpinsReelFrame) {
         const Cell cell = cellOf(machine);
         const double margin = recipes_["frameMargin"];
         Values values{
@@ -177,7 +185,7 @@ void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece) {
             {"cellwidth", fmt::format("{}", cell.width)}, {"cellheight", fmt::format("{}", cell.height)},
             {"gap", fmt::format("{}", cell.gap)},         {"margin", fmt::format("{}", margin)}};
         return add(machine, piece.key, {},
-                   {{piece.role == ArtRole::reelFrame ? "reelframe" : "reeloverlay", values}},
+                   {{piece.role == ArtRole::reelOverlay ? "reeloverlay" : "reelframe", values}},
                    cell.reels * (cell.width + cell.gap) - cell.gap + 2 * margin,
                    cell.rows * cell.height + 2 * margin);
     }

@@ -34,6 +34,15 @@ void addProps(Machine& machine) {
             i < props.size() && !props[i].starts_with("=") ? props[i] : props[i % 2 + 1];
 }
 
+Values lookOfKind(const Machine& machine, const Json& kind, const Json& palettes) {
+    Values values = textValues(kind);
+    Values colours = textValues(palettes.at(readText(kind, "palette")));
+    values.merge(colours);
+    Values others = machine.values;
+    values.merge(others);
+    return values;
+}
+
 // A machine without a look of its own gets the common one, so that it can be built before it is designed.
 void dress(Machine& machine, const Looks& looks) {
     const Json& common = looks.themes.at("common");
@@ -48,6 +57,8 @@ void dress(Machine& machine, const Looks& looks) {
     machine.values.try_emplace("night", "0");
     machine.plates = looks.palettes.at(readText(machine.look, "palette")).at("plates");
     addProps(machine);
+    for (const Json& kind : readList(machine.look, "freeSpins", Json::array()))
+        machine.kinds.push_back(lookOfKind(machine, kind, looks.palettes));
 }
 
 void checkEmblems(const std::vector<Machine>& machines) {

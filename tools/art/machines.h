@@ -22,6 +22,7 @@ struct Machine {
     Json look;                       // of content/art/themes.json
     Json plates;                     // pairs of colours behind its pictures, best first
     Values values;                   // the look as the pieces read it
+    std::vector<Values> kinds;       // the same for each kind of free spins that the player may choose
     bool isOpen() const { return !row.empty(); }
     int number() const { return index + 1; }
 };

@@ -4,12 +4,14 @@
 #include "core/sound_controller.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
+#include "machines/framework/doziviz_layer.h"
 #include "ui/frame_cycle.h"
 
 namespace {
 
 constexpr double titleSeconds = 5;
 constexpr int scattersNeeded = 3;
+constexpr double growSeconds = .22;  // for each row
 
 }  // namespace
 
@@ -79,9 +81,35 @@ std::vector<CellSet> BaseGameLayer::highlightSteps() const {
     return withoutRepeats(steps);
 }
 
+Routine BaseGameLayer::growWilds() {
+    const Window landed = landingWindow(), paid = spin().result.window;
+    if (landed == paid) co_return;
+    co_await wait(ReelSpin::bounceSeconds);
+    playSoundEffect("Sounds/symbol_sticky_wild");
+    for (int row = 0; row < paid.rows; ++row) {
+        for (int reel = 0; reel < paid.reels; ++reel) {
+            CellSet cell;
+            cell.add(reel, row);
+            const auto symbol = static_cast<std::size_t>(paid.at(reel, row));
+            if (landed.at(reel, row) != paid.at(reel, row))
+                screen.reels->hold(cell, visit.picture(ArtRole::symbol, symbol));
+        }
+        co_await wait(growSeconds);
+    }
+    const auto columns = columnsOf(paid);
+    for (int reel = 0; reel < paid.reels; ++reel)
+        screen.reels->reel(reel).show(columns[static_cast<std::size_t>(reel)]);
+    screen.reels->release();
+}
+
+void buildThemedMachine(Node& root, BaseGameLayer& machine, const Json& parameters) {
+    makeCanvas(root, CanvasOrder::machine);
+    buildRegistryScreen(root, machine, parameters);
+}
+
 void registerThemedMachines() {
-    registerTemplate("ThemedMachine", [](Node& root, const Json& parameters) {
-        makeCanvas(root, CanvasOrder::machine);
-        buildRegistryScreen(root, add<BaseGameLayer>(root), parameters);
+    registerTemplate(std::string(themedScreen), [](Node& root, const Json& parameters) {
+        buildThemedMachine(root, add<BaseGameLayer>(root), parameters);
     });
+    registerDoziviz();
 }

@@ -10,6 +10,8 @@ public:
 protected:
     void setUp() override;
     std::vector<CellSet> highlightSteps() const override;
+    // What has landed turns into what is paid, row by row: wilds fill their reels, or show in a mirror.
+    Routine growWilds();
     void showSpinsLeft(int count) override;
     void hideFreeSpins() override;
 
@@ -21,4 +23,5 @@ private:
     Weak<Node> glow_;
 };
 
-void registerThemedMachines();  // "ThemedMachine"
+void buildThemedMachine(Node& root, BaseGameLayer& machine, const Json& parameters);
+void registerThemedMachines();  // "ThemedMachine", and those of the families with a layer of their own

@@ -137,7 +137,8 @@ void RegistryMachine::drawOutcome(SpinTicket& ticket, const ForcedSpin* test) co
 
 FreeSpinSeries RegistryMachine::seriesAfter(const SpinTicket& ticket) {
     FreeSpinSeries series = ticket.seriesWith(ticket.freeSpinsAwarded());
-    series.reelSetName = reelSetName(ticket.result.reelSet);
+    series.reelSetName =
+        ticket.result.choosesFreeSpins ? FreeSpinSeries::undecided : reelSetName(ticket.result.reelSet);
     if (series.remaining <= 0) return series;
     series.multiplier = ticket.pick ? static_cast<int>(ticket.pick->multiplier) : ticket.before.multiplier;
     series.wilds = ticket.result.wilds;
@@ -156,11 +157,11 @@ std::vector<double> landingsOf(const SpinStyle& style, int reels, const CellSet&
     return seconds;
 }
 
-std::vector<std::vector<int>> RegistryMachine::columns() const {
+std::vector<std::vector<int>> RegistryMachine::columnsOf(const Window& window) const {
     std::vector<std::vector<int>> columns(static_cast<std::size_t>(data().reelCount()));
     for (int reel = 0; reel < data().reelCount(); ++reel)
         for (int row = 0; row < data().rowCount(); ++row)
-            columns[static_cast<std::size_t>(reel)].push_back(pictureOf(spin().result.window.at(reel, row)));
+            columns[static_cast<std::size_t>(reel)].push_back(pictureOf(window.at(reel, row)));
     return columns;
 }
 

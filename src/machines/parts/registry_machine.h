@@ -44,7 +44,8 @@ protected:
     const SpinStyle& spinStyle() const override { return data().spinStyle(); }
 
     // ---- The running spin as its reels show it
-    std::vector<std::vector<int>> columns() const;
+    virtual Window landingWindow() const { return spin().result.window; }  // as the reels come to rest
+    std::vector<std::vector<int>> columnsOf(const Window& window) const;
     Sprite heldWild() const;  // what lies over the cells that the last spin left wild
 
 private:

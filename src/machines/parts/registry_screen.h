@@ -63,7 +63,7 @@ protected:
     void hideFreeSpins() override;
     Routine countFreeSpins(int awarded, Sprite background, std::string heading);
     Routine showTotalWon(double total, Sprite background, std::string heading);
-    void showFreeSpinsScenery();
+    virtual void showFreeSpinsScenery();
 };
 
 // Builds it into `root`, on which the machine stands already.

@@ -21,7 +21,7 @@ Routine RegistryScreen::turnReels() {
     const std::vector<double> landings =
         landingsOf(data().spinStyle(), data().reelCount(), spin().result.scatters);
     holdWilds();
-    screen.reels->spin(columns(), landings);
+    screen.reels->spin(columnsOf(landingWindow()), landings);
     co_await wait(landings.back());
     screen.reels->release();
     if (spin().isFree() && spin().result.wilds.count() > spin().before.wilds.count())

@@ -8,6 +8,7 @@
 #include "data/player_progress.h"
 #include "data/player_wallet.h"
 #include "engine/errors.h"
+#include "engine/storage.h"
 #include "machines/parts/machine_level_up.h"
 
 FreeSpinSeries SpinCharge::seriesWith(int awarded) const {
@@ -40,6 +41,14 @@ SpinCharge SpinAccount::nextCharge(int betIndex, double totalBet) const {
     SpinCharge spin{.paidBy = nextPayment(), .betIndex = betIndex, .totalBet = totalBet, .before = series_};
     spin.experience = spin.isFree() ? 0 : totalBet;
     return spin;
+}
+
+void SpinAccount::chooseFreeSpins(ReelSet kind, int count) {
+    if (!series_.awaitsChoice()) return;
+    series_.reelSetName = reelSetName(kind);
+    series_.remaining = count;
+    series_.store(slotMachineIndex_);
+    engine::settings().flush();
 }
 
 // ---- Its charge

@@ -18,6 +18,7 @@ public:
     bool canPay(double totalBet) const;
     SpinPaidBy nextPayment() const;
     SpinCharge nextCharge(int betIndex, double totalBet) const;
+    void chooseFreeSpins(ReelSet kind, int count);  // of a series that awaits it, once
 
     // The charge and what the spin will bring are one write; `book` adds what else the spin changes at its
     // start, and may still add to what it brings.

@@ -37,5 +37,9 @@ struct SpinTicket : SpinCharge {
     // What lies behind the pick that this spin opens, whichever button the player takes.
     std::optional<PickPrize> pick;
 
-    int freeSpinsAwarded() const { return result.freeSpins + (pick ? pick->freeSpins : 0); }
+    int freeSpinsAwarded() const {
+        if (result.choosesFreeSpins) return chosenSpins(ReelSet::Hades);
+        return result.freeSpins + (pick ? pick->freeSpins : 0);
+    }
+    int chosenSpins(ReelSet kind) const { return chosenFreeSpins(std::get<DozivizSheet>(sheet->game), kind); }
 };

@@ -124,7 +124,7 @@ TEST_F(MachineRecord, EveryPlayableMachineOpensWithItsFamilysSheet) {
     EXPECT_GE(opened, 68);
 }
 
-TEST_F(MachineRecord, AThemeWithoutAScreenHasItsDataAllTheSame) {
+TEST_F(MachineRecord, EveryThemeHasItsDataWithOrWithoutAScreen) {
     const MachineRows rows;
     const auto recordOf = [&](int index) {
         Json data = machineData(themeOf(*rows.row(index))->family);
@@ -134,7 +134,7 @@ TEST_F(MachineRecord, AThemeWithoutAScreenHasItsDataAllTheSame) {
     };
     manifest["spritesheets"] = {"reels", "wins"};
     for (const auto& [index, row] : rows.all())
-        if (rows.whyUnknown(index).empty() && !rows.isPlayable(index)) {
+        if (rows.whyUnknown(index).empty()) {
             const BaseSlotMachineData record = recordOf(index);
             EXPECT_EQ(record.reelStripDefForSet(0, 0), reelStripSet(*record.spinSheet(), 0)[0]);
         }

@@ -14,6 +14,7 @@ protected:
 
     void bookNewSpin() override {
         if (!machine) return;
+        bookChoice();
         if (const auto ticket = machine->runningSpin(); ticket && seen.insert(ticket).second) book(*ticket);
     }
 
@@ -29,9 +30,16 @@ protected:
         EXPECT_EQ(ticket.after.remaining, owedSpins) << "a free spin was lost";
     }
 
+    // Until the player has chosen their kind, free spins count as those of the first one.
+    void bookChoice() {
+        const FreeSpinSeries series = FreeSpinSeries::of(GetParam());
+        const bool isChosen = std::exchange(awaitsChoice, series.awaitsChoice()) && !awaitsChoice;
+        if (isChosen && series.reelSetName == "zeus") owedSpins = 5;
+    }
+
     // Dialogs stand in front of the machine; presents wait to be opened.
     void answerWhatIsAsked() override {
-        for (const char* name : {"CollectReward", "ClosePayTable"}) tapNamed(name);
+        for (const char* name : {"CollectReward", "ClosePayTable", "expandingWildsButton"}) tapNamed(name);
         if (machine) tap(machine->screen.lowChips->findBelow("CloseButton"));
         for (int reel = 4; reel >= 0; --reel) tap(player().find("Pick " + std::to_string(reel)));
     }
@@ -60,6 +68,7 @@ protected:
             [this] { killAndReturn(); },
             [this] { wallet().grantFreeSpinTokens(2, "Bonus_FS_Tokens"); },
             [this] { answerWhatIsAsked(); },
+            [this] { tapNamed("multipliersButton"); },
             [this] { spinForFeature(); },
         };
         const auto choice = static_cast<std::size_t>(chance.randomInt(0, 25));
@@ -70,7 +79,9 @@ protected:
     void spinForFeature() {
         if (machine->screen.reels->reelCount() == 3 || !isReady() || wallet().chips() < 100'000) return;
         const ForcedSpin feature = findSpin(
-            [](const SpinResult& result) { return result.freeSpins > 0 || !result.pickItems.empty(); },
+            [](const SpinResult& result) {
+                return result.freeSpins > 0 || !result.pickItems.empty() || result.choosesFreeSpins;
+            },
             {.reelSet = chance.randomInt(0, 2) ? ReelSet::Bonus : ReelSet::Wild});
         machine->spinWithTest(&feature);
     }
@@ -85,6 +96,7 @@ protected:
 
     std::set<std::shared_ptr<const SpinTicket>> seen;
     int owedSpinsPlayed = 0;
+    bool awaitsChoice = false;
 };
 
 TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
@@ -94,6 +106,6 @@ TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Families, PlayTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
-INSTANTIATE_TEST_SUITE_P(Themed, PlayTest, ::testing::Values(43, 33));
+INSTANTIATE_TEST_SUITE_P(Themed, PlayTest, ::testing::Values(43, 33, 34));
 
 }  // namespace

@@ -53,6 +53,30 @@ TEST_P(BothScreensTest, giveTheSameForTheSameLuck) {
     EXPECT_NE(usual.chips, 1'100'000);
 }
 
+using ThemedTest = MachineTest;
+
+TEST_F(ThemedTest, whoWinsFreeSpinsIsAskedForTheirKindUntilTheyAnswer) {
+    const auto isAsked = [this] { return player().canTap("expandingWildsButton"); };
+    open(doziviz);
+    const ForcedSpin bonus = findSpin([](const SpinResult& result) { return result.choosesFreeSpins; });
+    machine->spinWithTest(&bonus);
+    kill();  // before the reels have come to rest
+    open(doziviz);
+    player().waitFor("the choice", isAsked, 20);
+    kill();
+    open(doziviz);
+    player().waitFor("the choice after it was not made", isAsked, 20);
+    player().tap("expandingWildsButton");
+    play(.1);
+    kill();
+    EXPECT_EQ(FreeSpinSeries::of(doziviz).remaining, 5);
+    open(doziviz);
+    player().waitFor("a free spin", [this] { return machine->runningSpin() != nullptr; }, 20);
+    EXPECT_FALSE(isAsked());
+    EXPECT_EQ(machine->runningSpin()->result.reelSet, ReelSet::Zeus);
+    EXPECT_EQ(machine->runningSpin()->after.remaining, 4 + machine->runningSpin()->freeSpinsAwarded());
+}
+
 INSTANTIATE_TEST_SUITE_P(Families, BothScreensTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
 
 class ThemedMachineTest : public MachineTest {

@@ -158,7 +158,8 @@ constexpr Theme reskin(std::string_view name, std::string_view art, SlotFamily f
             .art = art,
             .assets = {choosing, own},
             .place = place,
-            .screen = noScreen};
+            .screen = choosingScreen,
+            .spins = &quickThemedSpins};
 }
 
 constexpr Theme themes[] = {
@@ -170,14 +171,16 @@ constexpr Theme themes[] = {
      .bar = BottomBar::own,
      .place = {16, -330},
      .music = "music.mp3",
-     .screen = noScreen},
+     .screen = choosingScreen,
+     .spins = &quickThemedSpins},
     {.name = "Dragon",
      .family = SlotFamily::Doziviz,
      .art = "dragon",
      .assets = {choosing, dragon},
      .place = {16, -330},
      .music = "music.mp3",
-     .screen = noScreen},
+     .screen = choosingScreen,
+     .spins = &quickThemedSpins},
     reskin("Frozen", "frozen", SlotFamily::Frozen, {16, -330}, frozen),
     reskin("Trip", "trip", SlotFamily::Frozen, {22.5, -350}),
     reskin("Heroes", "heroes", SlotFamily::Frozen, {22.5, -350}, heroes),
@@ -188,7 +191,8 @@ constexpr Theme themes[] = {
      .place = {22.5, -350},
      .plain = "Trip",
      .rowMovesReels = true,
-     .screen = noScreen},
+     .screen = choosingScreen,
+     .spins = &quickThemedSpins},
 };
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include "machines/data/themes/machine_art.h"
 
-#include <array>
-
 #include "base/number_text.h"
 
 namespace {
@@ -10,9 +8,9 @@ class ArtList {
 public:
     explicit ArtList(const Json& assets) : assets_(assets) {}
 
-    void add(std::string_view imageName, ArtRole role) {
+    void add(std::string_view imageName, ArtRole role, int kind = -1) {
         const std::string key = artKey(imageName);
-        if (!key.empty()) pieces_.push_back({key, role});
+        if (!key.empty()) pieces_.push_back({key, role, kind});
     }
     void addAsset(std::string_view asset, ArtRole role, std::string_view otherwise = "") {
         add(readText(assets_, asset, otherwise), role);
@@ -42,6 +40,16 @@ public:
         }
         addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground);
     }
+    // Each kind has a look of its own; in the order of `ReelSet`.
+    void addChoice() {
+        if (!assets_.contains("freeSpinsChoiceDialogBackground")) return;
+        int kind = 0;
+        for (const std::string feature : {"multipliers", "expandingWilds"}) {
+            add(readText(assets_, feature + "Background"), ArtRole::freeSpinsBackground, kind);
+            add(readText(assets_, feature + "ReelFrame"), ArtRole::freeSpinsReelFrame, kind);
+            add(readText(assets_, feature + "Info"), ArtRole::freeSpinsChoice, kind++);
+        }
+    }
     void addPayTable() {
         const Json pages = readList(assets_, "infoPages", Json::array());
         for (const auto& page : pages) add(toText(page, "infoPages"), ArtRole::payTablePage);
@@ -70,29 +78,31 @@ private:
 }  // namespace
 
 std::string_view artRoleName(ArtRole role) {
-    static constexpr std::array<std::string_view, 23> names{"background",
-                                                            "freeSpinsBackground",
-                                                            "reelFrame",
-                                                            "reelOverlay",
-                                                            "title",
-                                                            "titleMessage",
-                                                            "freeSpinsTitleMessage",
-                                                            "highlightActive",
-                                                            "highlightInactive",
-                                                            "megaWin",
-                                                            "superWin",
-                                                            "bigWin",
-                                                            "winRays",
-                                                            "freeSpinsFrame",
-                                                            "freeSpinsStartDialog",
-                                                            "freeSpinsAddedDialog",
-                                                            "freeSpinsEndDialog",
-                                                            "startDialogDigit",
-                                                            "startDialogDollar",
-                                                            "counterDigit",
-                                                            "payTablePage",
-                                                            "payTableButton",
-                                                            "symbol"};
+    static constexpr std::string_view names[]{"background",
+                                              "freeSpinsBackground",
+                                              "reelFrame",
+                                              "reelOverlay",
+                                              "title",
+                                              "titleMessage",
+                                              "freeSpinsTitleMessage",
+                                              "highlightActive",
+                                              "highlightInactive",
+                                              "megaWin",
+                                              "superWin",
+                                              "bigWin",
+                                              "winRays",
+                                              "freeSpinsFrame",
+                                              "freeSpinsStartDialog",
+                                              "freeSpinsAddedDialog",
+                                              "freeSpinsEndDialog",
+                                              "freeSpinsReelFrame",
+                                              "freeSpinsChoice",
+                                              "startDialogDigit",
+                                              "startDialogDollar",
+                                              "counterDigit",
+                                              "payTablePage",
+                                              "payTableButton",
+                                              "symbol"};
     return names[static_cast<std::size_t>(role)];
 }
 
@@ -119,6 +129,7 @@ std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::st
     list.add("results_big_win", ArtRole::bigWin);
     list.add("results_light_rays", ArtRole::winRays);
     list.addFreeSpins();
+    list.addChoice();
     list.addPayTable();
     return list.take();
 }

@@ -26,6 +26,8 @@ enum class ArtRole {
     freeSpinsStartDialog,
     freeSpinsAddedDialog,  // only when it differs from the start dialog
     freeSpinsEndDialog,
+    freeSpinsReelFrame,
+    freeSpinsChoice,   // a card for each kind of free spins
     startDialogDigit,  // ten, in order
     startDialogDollar,
     counterDigit,  // ten, in order
@@ -38,6 +40,7 @@ std::string_view artRoleName(ArtRole role);
 struct ArtPiece {
     std::string key;  // content key
     ArtRole role;
+    int kind = -1;  // of free spins: whose look it has, where the player chooses between two kinds
 };
 
 // All pictures but the symbols, which follow from the machine's symbol definitions.

@@ -1,0 +1,138 @@
+#include "machines/framework/doziviz_layer.h"
+
+#include <set>
+
+#include "core/screen_parts.h"
+#include "core/sound_controller.h"
+#include "engine/templates.h"
+#include "engine/tween.h"
+#include "machines/framework/free_spins_choice.h"
+
+namespace {
+
+constexpr double afterChoiceSeconds = .9;
+
+std::string timesText(int multiplier) { return "x" + std::to_string(multiplier); }
+
+std::set<int> multipliersOf(const SpinSheet& sheet) {
+    const std::vector<int>& drawn = std::get<DozivizSheet>(sheet.game).multipliers;
+    return {drawn.begin(), drawn.end()};
+}
+
+}  // namespace
+
+bool RevizarGameLayer::fillsReels() const {
+    return account.series().reelSetName == reelSetName(ReelSet::Zeus);
+}
+
+// ---- The choice
+
+// Stored before anything else happens: a game that ends here goes on with what was chosen.
+Routine RevizarGameLayer::chooseFreeSpins() {
+    enableOrDisableAutoSpin(false);
+    const auto sheet = data().spinSheet();
+    const auto& game = std::get<DozivizSheet>(sheet->game);
+    const std::set<int> multipliers = multipliersOf(*sheet);
+    const Weak<RevizarFreeSpinsChoiceDialog> dialog =
+        add<RevizarFreeSpinsChoiceDialog>(Node::create("FreeSpinsChoice", &node(), filling()));
+    dialog->offer(
+        {{{visit.picture(ArtRole::freeSpinsChoice, 0), chosenFreeSpins(game, ReelSet::Hades),
+           "Every win counts " + timesText(*multipliers.begin()) + " to " + timesText(*multipliers.rbegin())},
+          {visit.picture(ArtRole::freeSpinsChoice, 1), chosenFreeSpins(game, ReelSet::Zeus),
+           "A WILD fills its whole reel"}}});
+    co_await until([dialog] { return !dialog || dialog->chosen(); });
+    if (!dialog) co_return;
+    account.chooseFreeSpins(*dialog->chosen(), chosenFreeSpins(game, *dialog->chosen()));
+    co_await wait(afterChoiceSeconds);
+    if (dialog) destroy(dialog->node());
+}
+
+Routine RevizarGameLayer::announceFreeSpins() {
+    if (account.series().awaitsChoice()) co_await chooseFreeSpins();
+    co_await BaseGameLayer::announceFreeSpins();
+}
+
+Routine RevizarGameLayer::resumeFreeSpins() {
+    if (account.series().awaitsChoice()) co_await chooseFreeSpins();
+    co_await BaseGameLayer::resumeFreeSpins();
+}
+
+// ---- How its free spins look
+
+void RevizarGameLayer::showFreeSpinsScenery() {
+    const std::size_t kind = fillsReels();
+    get<Image>(*screen.freeSpinsScenery)->setSprite(visit.picture(ArtRole::freeSpinsBackground, kind));
+    screen.frame->setSprite(visit.picture(ArtRole::freeSpinsReelFrame, kind));
+    if (!fillsReels()) showFreeSpinsMultipliers();
+    BaseGameLayer::showFreeSpinsScenery();
+}
+
+void RevizarGameLayer::hideFreeSpins() {
+    screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
+    destroy(multipliers_);
+    BaseGameLayer::hideFreeSpins();
+}
+
+// On the frame's lower edge.
+void RevizarGameLayer::showFreeSpinsMultipliers() {
+    const std::set<int> multipliers = multipliersOf(*data().spinSheet());
+    constexpr float step = 104;
+    float x = -step * static_cast<float>(multipliers.size() - 1) / 2;
+    destroy(multipliers_);
+    badges_.clear();
+    multipliers_ = Node::create("Multipliers", &screen.frame->node(), fixed({0, 0}, {0, 6}, {.5f, 0}));
+    for (const int multiplier : multipliers) {
+        Image& plate =
+            addPicture(*multipliers_, timesText(multiplier), "well_square", fixed({96, 50}, {x, 0}));
+        addText(plate.node(), "Times", timesText(multiplier), filling(8, 4, 8, 4),
+                {.font = "number", .size = 36, .fits = true});
+        badges_.push_back({multiplier, plate});
+        x += step;
+    }
+}
+
+// Which of them counts; none while the reels turn.
+void RevizarGameLayer::lightBadge(int multiplier) {
+    for (const Badge& badge : badges_) {
+        if (!badge.plate) continue;
+        const bool counts = badge.multiplier == multiplier;
+        badge.plate->setSprite(kitSprite(counts ? "card" : "well_square"));
+        if (counts) punchScale(badge.plate->node(), {.4f, .4f}, .6, 2);
+    }
+}
+
+Routine RevizarGameLayer::updateFreeSpinsMultiplier(int multiplier) {
+    lightBadge(multiplier);
+    if (!(spin().payout > 0)) co_return;
+    playSoundEffect("Sounds/symbol_bonus");
+    Text& times = addText(*screen.effects, "Multiplier", timesText(multiplier), fixed({500, 260}, {0, -10}),
+                          {.font = "number", .size = 210});
+    times.node().setScale(.2f);
+    tweenScale(times.node(), {1, 1}, {.seconds = .3, .ease = Ease::backOut});
+    co_await wait(.75);
+    destroy(times.node());
+}
+
+// ---- Its spins
+
+Window RevizarGameLayer::landingWindow() const {
+    const SpinResult& result = spin().result;
+    Window window = result.window;
+    if (result.reelSet == ReelSet::Zeus)
+        cutWindow(std::get<DozivizSheet>(spin().sheet->game).zeus, result.stops, window.rows, window);
+    return window;
+}
+
+Routine RevizarGameLayer::turnReels() {
+    lightBadge(0);
+    co_await BaseGameLayer::turnReels();
+    co_await growWilds();
+    if (spin().isFree() && spin().result.reelSet == ReelSet::Hades)
+        co_await updateFreeSpinsMultiplier(spin().result.multiplier);
+}
+
+void registerDoziviz() {
+    registerTemplate(std::string(choosingScreen), [](Node& root, const Json& parameters) {
+        buildThemedMachine(root, add<RevizarGameLayer>(root), parameters);
+    });
+}
