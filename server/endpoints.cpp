@@ -60,6 +60,7 @@ Endpoints::Endpoints(const GameServerOptions& options, Database& database, const
     : options_(options),
       database_(database),
       document_(document),
+      random_(options.seed ? Random(*options.seed) : Random()),
       players_(database),
       jackpots_(database, document, random_) {}
 

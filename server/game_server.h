@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -41,6 +42,7 @@ struct GameServerOptions {
     std::map<std::string, double> promoCodes = {{"WELCOME", 25000}};  // chips, once for each player
 
     std::function<double()> secondsSinceEpoch;                        // empty: the system's clock
+    std::optional<std::uint64_t> seed;                                // of the jackpots; empty: the system's
     std::function<Misbehaviour(std::string_view path)> misbehaviour;  // for tests; called on server threads
     std::function<void(const std::string& line)> log;                 // empty: standard error
 };

@@ -15,15 +15,12 @@ void Owed::begin() {
 void Owed::end() {
     const std::lock_guard lock(mutex_);
     --open_;
-    ++ended_;
     changed_.notify_all();
 }
 
-void Owed::waitForOne(double seconds) {
+void Owed::waitForAll(double seconds) {
     std::unique_lock lock(mutex_);
-    changed_.wait_for(lock, std::chrono::duration<double>(seconds),
-                      [this] { return open_ == 0 || ended_ != seen_; });
-    seen_ = ended_;
+    changed_.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return open_ == 0; });
 }
 
 Workers::Workers(Owed& owed, int threads) : owed_(owed) {

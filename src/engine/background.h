@@ -13,15 +13,13 @@ namespace engine {
 class Owed {
 public:
     void begin();
-    void end();  // after the result was handed over
-    // Until one more result has come since the last call, or none is owed; at most so long.
-    void waitForOne(double seconds);
+    void end();                       // after the result was handed over
+    void waitForAll(double seconds);  // at most so long
 
 private:
     std::mutex mutex_;
     std::condition_variable changed_;
     int open_ = 0;
-    std::uint64_t ended_ = 0, seen_ = 0;
 };
 
 // Reading, checking and decoding of files. The work runs on one of a few threads and answers a call that then

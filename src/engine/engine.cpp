@@ -23,6 +23,7 @@ Engine::Engine(Setup setup) : parts_(std::make_unique<Parts>()) {
     if (theEngine) throw std::logic_error("an engine runs already");
     if (!setup.random) setup.random = std::make_unique<Random>();
     parts_->setup = std::move(setup);
+    if (parts_->setup.virtualClock) parts_->effects = Random(1);
     theEngine = this;
     try {
         parts_->outside = std::make_unique<Outside>(parts_->setup);

@@ -22,7 +22,8 @@ struct Setup {
     std::string title = "Slots";
     Vec2 window{1366, 768};
     bool headless = false;                // draws into a picture, opens no window and no sound device
-    bool virtualClock = false;            // time moves only by `step`
+    bool virtualClock = false;            // time moves only by `step`, and effects look the same each time
+    double longestReplySeconds = 0;       // of a virtual clock: so long a frame waits for replies, if need be
     double startUtc = 1'700'000'000;      // of a virtual clock
     int zoneOffsetSeconds = 0;            // of a virtual clock
     std::unique_ptr<Random> random;       // the system's when none

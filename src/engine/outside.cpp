@@ -29,6 +29,7 @@ struct Outside::Parts {
 
     explicit Parts(Setup& setup)
         : isVirtual(setup.virtualClock),
+          longestReplySeconds(setup.longestReplySeconds),
           storage(setup),
           mixer(setup.headless ? Mixer::Device::none : Mixer::Device::open),
           workers(owed, setup.virtualClock ? 0 : 3),
@@ -46,6 +47,7 @@ struct Outside::Parts {
     }
 
     bool isVirtual, isFinished = false;
+    double longestReplySeconds;
     Storage storage;
     Owed owed;
     Mixer mixer;
@@ -71,7 +73,8 @@ Outside::~Outside() { finish(); }
 
 void Outside::beforeReplies(double realSeconds) {
     parts_->mixer.update(realSeconds);
-    if (parts_->isVirtual) parts_->owed.waitForOne(std::min(realSeconds, 1.));
+    if (parts_->isVirtual)
+        parts_->owed.waitForAll(std::max(std::min(realSeconds, 1.), parts_->longestReplySeconds));
 }
 
 void Outside::pause() {

@@ -18,8 +18,8 @@ public:
     ~Outside();
 
     // Step 1 of each frame, before the queue of `deliver` is emptied. On a virtual clock it waits for the
-    // wire and for the threads, at most as long as the frame lasts: a test's time never runs ahead of a real
-    // reply.
+    // wire and for the threads, at most as long as the frame lasts or the setup says: a test's time never
+    // runs ahead of a real reply.
     void beforeReplies(double realSeconds);
     // After the components' `paused` and before their `resumed`: sounds stand still, settings are flushed.
     void pause();

@@ -105,6 +105,7 @@ void GameSession::startServer(const GameOptions& options) {
     server.contentFolder = contentFolder() + "host";
     server.gameDataFile = contentFolder() + "packaged/defaultGameData.txt";
     server.log = [](const std::string&) {};
+    if (!options.tourFolder.empty()) server.seed = 1;
     server_ = std::make_unique<GameServer>(std::move(server));
 }
 

@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 
 #include "base/random.h"
@@ -109,6 +110,15 @@ bool playAll(GameOptions options) {
     return go(followLink);
 }
 
+// The pictures of the last tour go, as its list names them; whatever else lies there stays.
+void clearPictures(const std::filesystem::path& folder) {
+    std::ifstream list(folder / tourList);
+    std::string name, chips;
+    while (list >> name && std::getline(list, chips))
+        std::filesystem::remove(folder / std::filesystem::path(name).filename());
+    std::filesystem::remove(folder / tourList);
+}
+
 }  // namespace
 
 int takeTour(const GameOptions& options) {
@@ -119,6 +129,7 @@ int takeTour(const GameOptions& options) {
         own.dataFolder = folder.string() + "/";
     }
     std::filesystem::create_directories(options.tourFolder);
+    clearPictures(options.tourFolder);
     const bool isWhole = playAll(own);
     if (options.dataFolder.empty()) std::filesystem::remove_all(own.dataFolder);
     const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - began;

@@ -2,20 +2,25 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <fstream>
 #include <iostream>
 #include <stdexcept>
 
 #include "core/common.h"
 #include "data/player_wallet.h"
+#include "engine/clock.h"
 #include "engine/widgets.h"
 #include "game/session.h"
 
 namespace {
 
+// Whole seconds, so that countdowns show the same in each tour.
 double utcSeconds() {
-    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+    return std::floor(
+        std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count());
 }
 
 }  // namespace
@@ -25,12 +30,15 @@ Guide::Guide(const GameOptions& options, TourNotes& notes) : folder_(options.tou
     engine::Setup setup;
     setup.headless = true;
     setup.virtualClock = true;
-    setup.startUtc = utcSeconds();
+    setup.startUtc = std::max(notes.utc, utcSeconds());
+    setup.random = std::make_unique<Random>(1);
+    if (options.server.empty()) setup.longestReplySeconds = 10;  // our own server always answers
     session_ = std::make_unique<GameSession>(options, std::move(setup));
 }
 
 Guide::~Guide() {
     notes_.chips = chipsNow();
+    notes_.utc = engine::utcNow();
     engine::quit();
     hand_.frames(2);
 }
@@ -42,7 +50,9 @@ bool Guide::isOnForeignServer() const { return !session_->server(); }
 void Guide::stop(const std::string& name) {
     const std::string file = fmt::format("{:02}-{}.png", ++notes_.pictures, name);
     hand_.savePicture(folder_ + file);
-    std::cout << fmt::format("{:<34} {:>12}", file, Common::stringWithChips(chipsNow())) << std::endl;
+    const std::string line = fmt::format("{:<34} {:>12}", file, Common::stringWithChips(chipsNow()));
+    std::cout << line << std::endl;
+    std::ofstream(folder_ + tourList, std::ios::app) << line << '\n';
 }
 
 void Guide::tapWhenReady(const std::string& name, double timeoutSeconds) {

@@ -15,6 +15,7 @@ class GameSession;
 struct TourNotes {
     int pictures = 0;
     double chips = 0;  // when the last run ended
+    double utc = 0;    // then, too: time never goes back between two runs
 };
 
 class Guide {
@@ -52,3 +53,5 @@ void visitCodeBuiltScreens(Guide& guide);
 void visitAsPlayer(Guide& guide);  // signs in, takes the gifts, signs out and in again
 void reachLobby(Guide& guide);
 constexpr const char* tourPlayer = "Robin";
+// Lies beside the pictures: each by name, with the player's chips. Two tours write the same.
+constexpr const char* tourList = "pictures.txt";

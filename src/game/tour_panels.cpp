@@ -1,7 +1,11 @@
 // The panels behind the lobby's buttons, as a guest sees them.
+#include <algorithm>
+
 #include "core/common.h"
 #include "data/game_store.h"
+#include "data/spin_journal.h"
 #include "game/tour_guide.h"
+#include "scenes/bonus_wheel.h"
 
 namespace {
 
@@ -60,6 +64,20 @@ void buyChips(Guide& guide) {
     guide.stop("store-bought");
 }
 
+// The wedge under the pointer is the highest one.
+std::string wedgeUnderPointer() {
+    const auto& wedges = findFirst<BonusWheel>()->wedgeText;
+    const auto height = [](const Weak<Text>& wedge) { return screenCentre(wedge->node()).y; };
+    return (*std::ranges::max_element(wedges, {}, height))->text();
+}
+
+void expectPrize(Guide& guide, double before, double drawn) {
+    const std::string prize = Common::stringWithChips(drawn);
+    expectChips(before, drawn, "the bonus wheel");
+    expect(wedgeUnderPointer() == prize, "the wheel stops at another wedge than " + prize);
+    expect(guide.isThere("YOU WON " + prize), "the wheel tells another prize than " + prize);
+}
+
 void spinBonusWheel(Guide& guide) {
     auto& hand = guide.hand();
     const double before = chipsNow();
@@ -70,11 +88,11 @@ void spinBonusWheel(Guide& guide) {
     hand.tap("SpinWheel");
     hand.play(2.5);
     guide.stop("bonus-wheel-turning");
+    const double drawn = SpinJournal::owedRewards();
     hand.waitFor("the wheel's prize", [&] { return chipsNow() > before; }, 30);
     hand.play(.6);
     guide.stop("bonus-wheel-won");
-    expect(guide.isThere("YOU WON " + Common::stringWithChips(chipsNow() - before)),
-           "the wheel credits something else than it shows");
+    expectPrize(guide, before, drawn);
     hand.play(2);
     expect(!guide.isThere("SpinWheel"), "the bonus wheel does not close");
     expect(guide.isThere("WheelTimer"), "the wheel's countdown does not run");
