@@ -7,13 +7,19 @@
 #include <cerrno>
 #include <filesystem>
 #include <stdexcept>
+#include <system_error>
 
 namespace {
 
-// It says who plays, which is all that the game server asks for: nobody else on this machine may read it.
+// It says who plays, which is all that the game server asks for: nobody else on this machine may read it. A
+// folder that is there for everybody's files, like /tmp, stays open.
 void makePrivateFolder(const std::string& folder) {
-    if (!std::filesystem::create_directories(folder)) return;
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+    using std::filesystem::perms;
+    const bool isNew = std::filesystem::create_directories(folder);
+    std::error_code error;  // some disks know no permissions
+    const perms now = std::filesystem::status(folder, error).permissions();
+    const bool isShared = (now & perms::others_write) != perms::none;
+    if (isNew || !isShared) std::filesystem::permissions(folder, perms::owner_all, error);
 }
 
 }  // namespace

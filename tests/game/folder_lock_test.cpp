@@ -19,3 +19,17 @@ TEST(FolderLock, KeepsASecondGameOut) {
     EXPECT_NO_THROW(FolderLock second(folder));
     std::filesystem::remove_all(parent);
 }
+
+TEST(FolderLock, ClosesAnOlderFolderButNotOneThatAllWriteTo) {
+    using std::filesystem::perms;
+    const auto folder = std::filesystem::temp_directory_path() / ("lock-" + newGuid());
+    const perms readable =
+        perms::owner_all | perms::group_read | perms::group_exec | perms::others_read | perms::others_exec;
+    std::filesystem::create_directory(folder);
+    for (const auto& [before, after] : {std::pair(readable, perms::owner_all), {perms::all, perms::all}}) {
+        std::filesystem::permissions(folder, before);
+        const FolderLock lock(folder.string() + "/");
+        EXPECT_EQ(std::filesystem::status(folder).permissions(), after);
+    }
+    std::filesystem::remove_all(folder);
+}
