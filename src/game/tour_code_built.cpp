@@ -86,6 +86,18 @@ void visitPanes(Guide& guide) {
     expect(!guide.isThere("PeriodicBonusRow"), "the timed bonuses do not close");
 }
 
+void addItems(Node& screen) {
+    CollectionPopup& items =
+        CollectionPopup::initWithSlotMachineIndex(screen, machinesWithCollections().at(1));
+    items.node().setAnchoredPosition({30, -640});
+    std::vector<std::string> ids;
+    for (const CollectionItem& item : nextCollectionLevel(machinesWithCollections().at(1)).items)
+        ids.push_back(item.id);
+    ids.resize(std::min<std::size_t>(ids.size(), 3));
+    items.setResourceIDs(ids);
+    items.slideUpWithDelegate({});
+}
+
 void visitBars(Guide& guide) {
     auto& hand = guide.hand();
     Node& screen = UIUtils::createCanvas(false, CanvasOrder::pane).node();
@@ -104,15 +116,7 @@ void visitBars(Guide& guide) {
     PlayerMachines::instance().addBonusPoolChips(12345, classicMachine);
     Node& pool = UI::BonusPool::bonusPoolWithSlotMachineIndex(screen, classicMachine, poolSymbols()).node();
     pool.setPlace(fixed(pool.size(), {-20, 0}, {1, .5f}, {1, .5f}));
-    CollectionPopup& items =
-        CollectionPopup::initWithSlotMachineIndex(screen, machinesWithCollections().at(1));
-    items.node().setAnchoredPosition({30, -640});
-    std::vector<std::string> ids;
-    for (const CollectionItem& item : nextCollectionLevel(machinesWithCollections().at(1)).items)
-        ids.push_back(item.id);
-    ids.resize(std::min<std::size_t>(ids.size(), 3));
-    items.setResourceIDs(ids);
-    items.slideUpWithDelegate({});
+    addItems(screen);
     hand.play(.6);
     guide.stop("code-built-bars");
     top.megaPJDisplay->onMegaPJDisplayClick();

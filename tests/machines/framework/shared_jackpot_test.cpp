@@ -77,6 +77,18 @@ TEST_F(SharedJackpotTest, noOtherMachineSpeaksOfIt) {
     EXPECT_TRUE(bets.empty());
 }
 
+TEST_F(SharedJackpotTest, whoIsRichHasToBetMoreWhereTheGameDataSaySo) {
+    document["restrictedMegaPJEligibility"] = true;
+    useDocument();
+    openThemed();
+    EXPECT_FALSE(player().find("LockedBgImage"));
+    wallet().addFreeChips(1e9, false);
+    openThemed();
+    EXPECT_TRUE(player().find("LockedBgImage"));
+    spinOnce();
+    EXPECT_TRUE(bets.empty());
+}
+
 // The next spin does not wait for the answer.
 TEST_F(SharedJackpotTest, aWinIsCreditedWhenItComesAndShownWhenTheReelsRest) {
     openThemed();
