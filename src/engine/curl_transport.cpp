@@ -260,14 +260,26 @@ bool CurlTransport::mayStart(const Transfer& transfer) const {
             count([](const auto& one) { return one->isDownload(); }) < downloadsAtOnce);
 }
 
+// What a host is asked in the moment after it was given up belongs to the same attempt, as the steps of the
+// game's start do.
+bool CurlTransport::Host::isGivenUp() const {
+    return givenUp > heard && Clock::now() - givenUp < std::chrono::seconds(2);
+}
+
+// Each request would else wait the whole time to find out by itself that a host says nothing. For the files
+// of a machine, a few at a time, that takes hours: they are not even begun.
 void CurlTransport::startDue() {
     for (auto next = waiting_.begin(); next != waiting_.end();) {
         const auto transfer = next++;
-        if (!mayStart(**transfer)) continue;
-        (*transfer)->heard = &heard_[hostOf((*transfer)->call.url)];
-        (*transfer)->prepare(silentSeconds_);
-        curl_multi_add_handle(multi_, (*transfer)->easy.get());
-        running_.splice(running_.end(), waiting_, transfer);
+        Host& host = hosts_[hostOf((*transfer)->call.url)];
+        if (host.isGivenUp() && (*transfer)->isDownload()) {
+            end(waiting_, transfer, CURLE_OPERATION_TIMEDOUT);
+        } else if (mayStart(**transfer)) {
+            (*transfer)->heard = &host.heard;
+            (*transfer)->prepare(host.isGivenUp() ? std::max(silentSeconds_ / 10, 1) : silentSeconds_);
+            curl_multi_add_handle(multi_, (*transfer)->easy.get());
+            running_.splice(running_.end(), waiting_, transfer);
+        }
     }
 }
 
@@ -292,30 +304,18 @@ void CurlTransport::collectEnded() {
                                            [&](const auto& one) { return one->easy.get() == easy; });
         any = true;
         if (transfer == running_.end()) continue;
-        const std::string host = hostOf((*transfer)->call.url);
-        std::unique_ptr<Transfer> ended = std::move(*transfer);
-        running_.erase(transfer);
-        end(std::move(ended), result);
-        if (result == CURLE_OPERATION_TIMEDOUT) giveUp(host);
+        Host& host = hosts_[hostOf((*transfer)->call.url)];
+        end(running_, transfer, result);
+        const bool isSilent = Clock::now() - host.heard >= std::chrono::seconds(silentSeconds_);
+        if (result == CURLE_OPERATION_TIMEDOUT && isSilent) host.givenUp = Clock::now();
     }
     if (any) startDue();
 }
 
-// Downloads that wait for their turn would else each find out by themselves that a host says nothing: a few
-// hundred pictures take hours.
-void CurlTransport::giveUp(const std::string& host) {
-    if (Clock::now() - heard_[host] < std::chrono::seconds(silentSeconds_)) return;
-    for (auto next = waiting_.begin(); next != waiting_.end();) {
-        const auto transfer = next++;
-        if (!(*transfer)->isDownload() || hostOf((*transfer)->call.url) != host) continue;
-        std::unique_ptr<Transfer> ended = std::move(*transfer);
-        waiting_.erase(transfer);
-        end(std::move(ended), CURLE_OPERATION_TIMEDOUT);
-    }
-}
-
 // The request itself goes back to the main thread whole: whoever waits for it must not be let go of here.
-void CurlTransport::end(std::unique_ptr<Transfer> transfer, int result) {
+void CurlTransport::end(Transfers& list, Transfers::iterator place, int result) {
+    const std::unique_ptr<Transfer> transfer = std::move(*place);
+    list.erase(place);
     transfer->finish(result);
     curl_multi_remove_handle(multi_, transfer->easy.get());
     const bool isPost = transfer->call.isPost;

@@ -18,7 +18,7 @@ namespace engine {
 
 class CurlTransport : public WebTransport {
 public:
-    // A request ends when nothing has come for so long.
+    // A request ends when nothing has come for so long; what follows it at once, after a tenth of that.
     explicit CurlTransport(Owed& owed, int silentSeconds = 30);
     ~CurlTransport() override;  // what is under way is dropped
 
@@ -28,6 +28,11 @@ public:
 private:
     struct Transfer;
     using Transfers = std::list<std::unique_ptr<Transfer>>;
+    struct Host {
+        std::chrono::steady_clock::time_point heard;    // its last byte
+        std::chrono::steady_clock::time_point givenUp;  // after too long a silence
+        bool isGivenUp() const;
+    };
 
     void serve();
     void takeNew();
@@ -35,8 +40,7 @@ private:
     void collectEnded();
     int pollMilliseconds() const;
     bool mayStart(const Transfer& transfer) const;
-    void end(std::unique_ptr<Transfer> transfer, int result);
-    void giveUp(const std::string& host);
+    void end(Transfers& list, Transfers::iterator place, int result);
 
     Owed& owed_;
     const int silentSeconds_;
@@ -48,8 +52,8 @@ private:
     Transfers arriving_;
     int openPosts_ = 0;
 
-    Transfers waiting_, running_;                                         // the thread's own, like the next
-    std::map<std::string, std::chrono::steady_clock::time_point> heard_;  // a host's last byte
+    Transfers waiting_, running_;  // the thread's own, like the next
+    std::map<std::string, Host> hosts_;
     std::thread thread_;
 };
 

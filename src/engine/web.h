@@ -2,7 +2,7 @@
 // Requests. https only, also on redirects; "file://" only below the asset folder. Certificates are always
 // checked; the setting "caFile" may name a further authority. A reply comes exactly once, on the main thread,
 // never inside the call, unless its owner is gone. No limit on the whole transfer; it fails after 30 s
-// without a connection or without a byte.
+// without a connection or without a byte, or sooner when its host was given up just before.
 #include <cstdint>
 #include <functional>
 #include <string>

@@ -1,5 +1,8 @@
 #include "engine/web.h"
 
+#include <future>
+
+#include "engine/curl_transport.h"
 #include "engine/parts.h"
 #include "outside_fixture.h"
 
@@ -128,6 +131,25 @@ TEST_F(WebTest, AFormIsNeverSentTwice) {
     host.on("/lost", [](const httplib::Request& request, auto&) { HttpsListener::cut(request); });
     EXPECT_FALSE(resultOf(postForm(host.address() + "/lost", {{"delta", "5"}})).ok);
     EXPECT_EQ(host.requests("/lost"), 1);
+}
+
+// A start asks step by step: each of them would else wait the whole time for the same silent host.
+TEST_F(WebTest, ASilentHostIsNotWaitedForAsLongAgain) {
+    std::promise<void> end;
+    host.on("/silent", [ended = end.get_future().share()](const auto&, auto&) { ended.wait(); });
+    hasVirtualClock = false;
+    Owed owed;
+    start(std::make_unique<CurlTransport>(owed, 3));
+    std::vector<double> waits;
+    for (int i = 0; i < 2; ++i) {
+        const auto begin = std::chrono::steady_clock::now();
+        EXPECT_TRUE(resultOf(getUrl(host.address() + "/silent"), 600).isSilent);
+        waits.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+    }
+    EXPECT_GE(waits[0], 3);
+    EXPECT_LT(waits[1], waits[0]);
+    engine.reset();
+    end.set_value();
 }
 
 TEST_F(WebTest, ManyRequestsRunAtOnceAndEachIsAnsweredOnce) {
