@@ -42,7 +42,7 @@ void CountUp::show(double value) {
 Routine CountUp::run() {
     for (co_await wait(stepSeconds); stepsLeft_ > 1; co_await wait(stepSeconds)) {
         shown_ += (target_ - shown_) / stepsLeft_--;
-        display_(shown_);
+        display_(std::floor(shown_));
     }
     finish();
 }

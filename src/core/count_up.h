@@ -1,7 +1,7 @@
 #pragma once
-// Counts a number up in even steps and shows each one, as chip balances, wins and tallies do. It lives on the
-// node that shows the number, and nobody else writes there. A new target takes a running count over; one that
-// is not above the shown number shows at once. Hidden, it is at its end.
+// Counts a number up in even steps and shows each one, in whole numbers until the last, as chip balances,
+// wins and tallies do. It lives on the node that shows the number, and nobody else writes there. A new target
+// takes a running count over; one that is not above the shown number shows at once. Hidden, it is at its end.
 #include <functional>
 #include <string>
 

@@ -16,6 +16,10 @@ constexpr double zoomSeconds = .35;
 
 void UIBasePopup::started() {
     if (closeButton) closeButton->clicked.subscribe(*this, [this] { closePopup(false); });
+    onBackKey(*this, [this] {  // it never reaches what the blocker covers
+        if (isDismissible) closePopup(false);
+        return true;
+    });
     if (popupManager_) popupManager_->onPopupInstantiated(*this, address_);
 }
 

@@ -79,6 +79,10 @@ Button& makeButton(Image& picture, Button::Looks looks) {
     return button;
 }
 
+Button& addCloseButton(Node& panel) {
+    return addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
+}
+
 Text* captionOf(Button& button) {
     Node* caption = button.node().childNamed("Caption");
     return caption ? get<Text>(*caption) : nullptr;
@@ -88,6 +92,26 @@ Text& addWell(Node& parent, std::string name, std::string text, const Place& pla
     Node& well = addPicture(parent, name + "Well", "well", place).node();
     return addText(well, std::move(name), std::move(text), filling(14, 4, 14, 4),
                    {.font = "number", .size = size, .fits = true});
+}
+
+Node& addSpinner(Node& parent, Vec2 position) {
+    Image& spinner = addPictureAt(parent, "Spinner", "spinner", position);
+    spinner.takesTaps = false;
+    tweenRotationBy(spinner.node(), -360, {.seconds = 2.4, .ease = Ease::linear, .forever = true});
+    return spinner.node();
+}
+
+Node& addColumn(Node& parent, std::string name, const Place& place, const LayoutOptions& options) {
+    Node& window = Node::create(std::move(name), &parent, place);
+    add<Clip>(window);
+    Node& rows = Node::create("Rows", &window, {{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 0}});
+    add<ColumnLayout>(rows).options = options;
+    add<FitContent>(rows).width = false;
+    auto& area = add<ScrollArea>(window);
+    area.content = rows;
+    area.horizontal = false;
+    area.vertical = true;
+    return rows;
 }
 
 Node& addShade(Node& parent, float alpha) {
@@ -109,7 +133,7 @@ Node& addWindow(Node& root, const WindowOptions& options) {
                 {.font = "title", .size = 46, .fits = true});
     }
     if (options.close) {
-        Button& close = addPictureButton(node, "CloseButton", "close", fixed({62, 62}, {-14, -14}, {1, 1}));
+        Button& close = addCloseButton(node);
         close.clicked.subscribe(close, options.close);
     }
     node.setScale(.8f);

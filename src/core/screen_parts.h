@@ -36,11 +36,17 @@ Button& addButton(Node& parent, std::string name, std::string_view colour, std::
 // A button that is one picture ("close", "round_red" with an icon on it ...).
 Button& addPictureButton(Node& parent, std::string name, std::string_view sprite, const Place& place,
                          std::string_view icon = {});
+Button& addCloseButton(Node& panel);  // on its upper right corner
 Text* captionOf(Button& button);
 Button& makeButton(Image& picture, Button::Looks looks);
 
 // A number in its dark well with a gold edge.
 Text& addWell(Node& parent, std::string name, std::string text, const Place& place, int size = 28);
+
+Node& addSpinner(Node& parent, Vec2 position = {});  // turns while the player waits
+
+// A list that the player scrolls up and down. Answers its rows, as high as what is put into them.
+Node& addColumn(Node& parent, std::string name, const Place& place, const LayoutOptions& options);
 
 // A canvas layer over everything below it, with a shade that swallows taps.
 Node& addShade(Node& parent, float alpha = .65f);

@@ -48,7 +48,7 @@ GameServer& Guide::server() { return *session_->server(); }
 bool Guide::isOnForeignServer() const { return !session_->server(); }
 
 void Guide::stop(const std::string& name) {
-    const std::string file = fmt::format("{:02}-{}.png", ++notes_.pictures, name);
+    const std::string file = fmt::format("{:03}-{}.png", ++notes_.pictures, name);
     hand_.savePicture(folder_ + file);
     const std::string line = fmt::format("{:<34} {:>12}", file, Common::stringWithChips(chipsNow()));
     std::cout << line << std::endl;

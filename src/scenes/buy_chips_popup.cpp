@@ -166,20 +166,13 @@ void buildChipStore(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::store);
     auto& page = add<BuyChipsPopup>(root);
     Node& panel = addWindow(root, {.title = "CHIP STORE", .size = {960, 590}});
-    page.closeButton = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
-    Node& window = Node::create("Packs", &panel, filling(36, 9, 36, 60));
-    add<Clip>(window);
-    Node& rows = Node::create("Rows", &window, {{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 0}});
-    add<ColumnLayout>(rows).options = {.gap = 17, .bottom = 20, .top = 18, .align = Align::upper};
-    add<FitContent>(rows).width = false;
-    auto& area = add<ScrollArea>(window);
-    area.content = rows;
-    area.horizontal = false;
-    area.vertical = true;
+    page.closeButton = addCloseButton(panel);
+    Node& rows = addColumn(panel, "Packs", filling(36, 9, 36, 60),
+                           {.gap = 17, .bottom = 20, .top = 18, .align = Align::upper});
     page.content = rows;
     page.rowParent = rows;
     setActive(rows, false);
-    page.loader = addPictureAt(panel, "Loader", "spinner", {0, 0}).node();
+    page.loader = addSpinner(panel);
 }
 
 }  // namespace

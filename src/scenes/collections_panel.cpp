@@ -192,7 +192,7 @@ void buildCollections(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::window);
     auto& script = add<CollectionsScript>(root);
     Node& panel = addWindow(root, {.title = "COLLECTIONS", .size = {1000, 560}});
-    script.closeButton = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
+    script.closeButton = addCloseButton(panel);
     buildMachineSide(panel, script);
     buildLevelSide(panel, script);
     script.maxedOutRewards =

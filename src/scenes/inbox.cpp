@@ -1,7 +1,6 @@
 #include "scenes/inbox.h"
 
 #include "core/common.h"
-#include "core/count_up.h"
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
@@ -10,8 +9,6 @@
 #include "data/player_inbox.h"
 #include "data/player_wallet.h"
 #include "engine/templates.h"
-#include "machines/parts/game_handler.h"
-#include "scenes/game_manager.h"
 
 // ---- A row
 
@@ -64,13 +61,10 @@ void UIInboxItem::onActionButtonClick() {
 void InboxScript::started() {
     closeButton = window.close;
     BasePopup::started();
-    GameHandler::OnRefresh().subscribe(
-        *this, [this] { Common::SetCoinsWithAnim(PlayerWallet::instance().chips(), 2, window.chips); });
+    window.followWallet(*this);
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
     UIInboxItem::enableDisableAllButtonsInInboxDialog().subscribe(
         *this, [this](bool off) { enableDisableAllButtons(off); });
-    CountUp::on(*window.chips).show(PlayerWallet::instance().chips());
-    window.buy->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
     if (Player::instance().isSignedInToFacebook()) return signedInToFacebook();
     showEmpty();
 }
@@ -78,11 +72,6 @@ void InboxScript::started() {
 void InboxScript::signedInToFacebook() {
     if (!PlayerInbox::instance().isInboxRequestLoading()) PlayerInbox::instance().loadInboxItems();
     displayInboxItems();  // what is known, until the reply comes
-}
-
-void InboxScript::update(double seconds) {
-    Node& loader = *window.loader;
-    if (loader.isActive()) loader.setRotation(loader.rotation() - 150 * static_cast<float>(seconds));
 }
 
 void InboxScript::displayInboxItems() {

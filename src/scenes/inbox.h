@@ -36,7 +36,6 @@ public:
 
 protected:
     void started() override;
-    void update(double seconds) override;
 
 private:
     void signedInToFacebook();

@@ -1,5 +1,7 @@
 #include "scenes/inbox_gifts.h"
 
+#include "core/common.h"
+#include "core/count_up.h"
 #include "core/screen_parts.h"
 #include "data/player_data.h"
 #include "engine/errors.h"
@@ -7,6 +9,7 @@
 #include "machines/parts/game_handler.h"
 #include "net/url_request.h"
 #include "scenes/coin_flight.h"
+#include "scenes/game_manager.h"
 #include "scenes/inbox.h"
 
 namespace {
@@ -98,27 +101,26 @@ InboxRow buildInboxRow(Node& parent, const Json& item) {
     return row;
 }
 
+void InboxWindow::followWallet(Component& dialog) const {
+    CountUp::on(*chips).show(PlayerWallet::instance().chips());
+    GameHandler::OnRefresh().subscribe(
+        dialog, [chips = chips] { Common::SetCoinsWithAnim(PlayerWallet::instance().chips(), 2, chips); });
+    buy->clicked.subscribe(dialog, [] { GameManager::instance()->ShowBuyChipsPopup(); });
+}
+
 InboxWindow buildInboxWindow(Node& root) {
     InboxWindow window;
     Node& panel = addWindow(root, {.title = "INBOX", .size = {940, 570}});
-    window.close = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
-    Node& items = Node::create("Items", &panel, filling(40, 92, 40, 62));
-    add<Clip>(items);
-    Node& rows = Node::create("Rows", &items, {{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 0}});
-    add<ColumnLayout>(rows).options = {.gap = 12, .top = 8, .align = Align::upper};
-    add<FitContent>(rows).width = false;
-    auto& area = add<ScrollArea>(items);
-    area.content = rows;
-    area.horizontal = false;
-    area.vertical = true;
-    window.items = items;
-    window.rows = rows;
+    window.close = addCloseButton(panel);
+    window.rows =
+        addColumn(panel, "Items", filling(40, 92, 40, 62), {.gap = 12, .top = 8, .align = Align::upper});
+    window.items = *window.rows->parent();
     Node& empty = Node::create("Empty", &panel, filling());
     addPicture(empty, "Picture", "mail", fixed({130, 130}, {0, 60})).keepsAspect = true;
     window.emptyText = addText(empty, "EmptyText", "No messages", fixed({640, 70}, {0, -50}),
                                {.font = "text", .size = 26, .wraps = true});
     window.empty = empty;
-    window.loader = addPictureAt(panel, "Loader", "spinner", {0, 0}).node();
+    window.loader = addSpinner(panel);
     Node& badge = addPicture(panel, "Count", "badge_red", fixed({58, 40}, {60, -44}, {0, 1})).node();
     window.count = addText(badge, "InboxCount", "0", filling(6, 2, 6, 2), {.font = "text", .size = 22});
     window.chips = addWell(panel, "InboxChips", "", fixed({300, 50}, {-80, 50}, {.5f, 0}), 28);

@@ -32,5 +32,7 @@ struct InboxWindow {
     Weak<Node> items, rows, empty, loader;
     Weak<Text> count, chips, emptyText;
     Weak<Button> close, buy;
+
+    void followWallet(Component& dialog) const;  // the balance; the button beside it opens the store
 };
 InboxWindow buildInboxWindow(Node& root);

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "core/common.h"
-#include "core/count_up.h"
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
 #include "data/game_art.h"
@@ -11,20 +10,17 @@
 #include "data/player_inbox.h"
 #include "data/player_wallet.h"
 #include "engine/templates.h"
-#include "machines/parts/game_handler.h"
-#include "scenes/game_manager.h"
+#include "scenes/backdrop.h"
 #include "ui/placing.h"
 
 void InboxPopup::started() {
     closeButton = window.close;
     BasePopup::started();
-    CountUp::on(*window.chips).show(PlayerWallet::instance().chips());
-    window.buy->clicked.subscribe(*this, [] { GameManager::instance()->ShowBuyChipsPopup(); });
-    const auto countUp = [this] {
-        Common::SetCoinsWithAnim(PlayerWallet::instance().chips(), 2, window.chips);
-    };
-    GameHandler::OnRefresh().subscribe(*this, countUp);
-    GameController::modalNotifyChips().subscribe(*this, [this, countUp] { after(*this, .2, countUp); });
+    window.followWallet(*this);
+    GameController::modalNotifyChips().subscribe(*this, [this] {
+        after(*this, .2,
+              [this] { Common::SetCoinsWithAnim(PlayerWallet::instance().chips(), 2, window.chips); });
+    });
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
     GameArt::gotFacebookPicture.subscribe(*this, [this](const std::string& ident, const std::string& path) {
         for (const Row& row : rows_) {
@@ -35,11 +31,6 @@ void InboxPopup::started() {
         Player::instance().isSignedInToFacebook() && !PlayerInbox::instance().isInboxRequestLoading();
     if (canLoad) PlayerInbox::instance().loadInboxItems();
     displayInboxItems();
-}
-
-void InboxPopup::update(double seconds) {
-    Node& loader = *window.loader;
-    if (loader.isActive()) loader.setRotation(loader.rotation() - 150 * static_cast<float>(seconds));
 }
 
 void InboxPopup::displayInboxItems() {
@@ -90,7 +81,7 @@ void registerInboxPopup() {
     });
     registerTemplate("InboxScene", [](Node& root, const Json&) {
         makeCanvas(root, CanvasOrder::window);
-        addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
+        addBackdrop(root);
         add<InboxPopup>(root).window = buildInboxWindow(root);
         Node& gifts = addFrameButton(root, "SendFreeGiftsButton", "CommonScene-SendFreeGiftsButton",
                                      &GameController::requestGifts)

@@ -14,7 +14,6 @@ public:
 
 protected:
     void started() override;
-    void update(double seconds) override;
 
 private:
     struct Row {

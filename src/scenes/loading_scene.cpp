@@ -15,8 +15,8 @@
 #include "net/remote_content_downloader.h"
 #include "net/reporting.h"
 #include "net/sprite_downloader.h"
+#include "scenes/backdrop.h"
 #include "scenes/game_manager.h"
-#include "scenes/lobby_touches.h"
 
 void LoadingScene::init() {
     canvas_ = instantiate("Prefabs/UI/pfLoadingUICanvas");
@@ -184,13 +184,8 @@ namespace {
 
 void buildLoadingCanvas(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::startUp);
-    addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
-    Image& rays = addPictureAt(root, "Rays", "rays", {0, 120});
-    rays.colour = Colour::hex(0xffffff, .18f);
-    tweenRotationBy(rays.node(), -360, {.seconds = 40, .ease = Ease::linear, .forever = true});
-    Image& logo = addPicture(root, "Logo", "logo", fixed({760, 330}, {0, 130}));
-    logo.keepsAspect = true;
-    add<Sparkles>(Node::create("Sparkles", &logo.node(), filling(60, 60, 60, 60)));
+    addBackdrop(root);
+    addTitlePicture(root);
     auto& bar = add<LoadingUIComponent>(root);
     Image& back = addPicture(root, "Bar", "bar_back", fixed({700, 44}, {0, -200}));
     bar.progressBar = back;

@@ -4,6 +4,7 @@
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/parts/top_hud.h"
+#include "scenes/backdrop.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/bottom_hud.h"
 #include "scenes/lobby_touches.h"
@@ -61,8 +62,7 @@ Weak<Button> buildArrow(Node& root, const char* name, const char* sprite, float 
 
 void buildLobby(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::screen);
-    Image& background = addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150));
-    background.takesTaps = true;
+    addBackdrop(root);
     Image& rays = addPicture(root, "Rays", "rays", fixed({1100, 1100}, {0, 40}));
     rays.colour = Colour::hex(0xd9a6ff, .2f);
     add<SlowTurn>(rays.node());
@@ -98,7 +98,7 @@ void buildMachineLoading(Node& root, const Json&) {
     auto& fader = add<GroupFader>(place);
     fader.alpha = 0;
     tweenGroupAlpha(fader, 1, {.seconds = .3});
-    addPicture(place, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
+    addBackdrop(place);
     Image& rays = addPicture(place, "Rays", "rays", fixed({900, 900}, {0, 70}));
     rays.colour = Colour::hex(0xffd95a, .3f);
     tweenRotationBy(rays.node(), -360, {.seconds = 20, .ease = Ease::linear, .forever = true});

@@ -15,7 +15,7 @@
 #include "engine/tween.h"
 #include "engine/web.h"
 #include "net/game_data_config.h"
-#include "scenes/lobby_touches.h"
+#include "scenes/backdrop.h"
 
 namespace {
 
@@ -258,14 +258,8 @@ Weak<Button> choice(Node& root, const char* name, const char* colour, const char
 void buildLogin() {
     Node& root = Node::create("Login");
     makeCanvas(root, CanvasOrder::screen);
-    Image& background = addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150));
-    background.maskable = false;
-    Image& rays = addPictureAt(root, "Rays", "rays", {0, 120});
-    rays.colour = Colour::hex(0xffffff, .18f);
-    tweenRotationBy(rays.node(), -360, {.seconds = 40, .ease = Ease::linear, .forever = true});
-    Image& logo = addPicture(root, "Logo", "logo", fixed({760, 330}, {0, 130}));
-    logo.keepsAspect = true;
-    add<Sparkles>(Node::create("Sparkles", &logo.node(), filling(60, 60, 60, 60)));
+    addBackdrop(root);
+    addTitlePicture(root);
     auto& login = add<LoginScript>(root);
     login.BtnMissOut = choice(root, "GuestButton", "green", "PLAY AS GUEST", -150);
     login.BtnFbLogin = choice(root, "SocialButton", "blue", "SIGN IN", -255);
@@ -278,7 +272,7 @@ void buildLogin() {
     manager.buyChipsPopup = Template{"BuyChipsPopup"};
     Node& loading = Node::create("LoadingPanel", &services, filling());
     addShade(loading, .35f);
-    addPictureAt(loading, "Spinner", "spinner", {0, -300}).takesTaps = false;
+    addSpinner(loading, {0, -300});
     setActive(loading, false);
     manager.loadingPanel = loading;
     auto& sounds = add<SoundController>(Node::create("Sound"));

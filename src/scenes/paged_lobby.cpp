@@ -10,6 +10,7 @@
 #include "data/player_machines.h"
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
+#include "scenes/backdrop.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/paged_lobby_bars.h"
 
@@ -117,7 +118,7 @@ void PagedLobby::updateTiles() {
 void registerPagedLobby() {
     registerTemplate("PagedLobby", [](Node& root, const Json& parameters) {
         makeCanvas(root, CanvasOrder::pagedLobby);
-        addPicture(root, "Background", "lobby_background", filling(-200, -150, -200, -150)).takesTaps = true;
+        addBackdrop(root);
         auto& lobby = add<PagedLobby>(root);
         lobby.room = readInt(parameters, "room", 1);
         lobby.scrollableUILayer = Node::create("Tiles", &root, fixed({pageWidth, 768}));

@@ -155,7 +155,7 @@ void buildSettings(Node& root, const Json&) {
     auto& dialog = add<SettingsDialog>(root);
     Node& panel = addWindow(root, {.title = "SETTINGS", .size = {700, 550}});
     dialog.panel = panel;
-    dialog.closeButton = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
+    dialog.closeButton = addCloseButton(panel);
     const auto bind = [](const Switch& made, Weak<Toggle>& toggle, Weak<Text>& label) {
         toggle = made.toggle;
         label = made.label;

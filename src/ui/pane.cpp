@@ -14,6 +14,7 @@ void Pane::created() {
     shade.takesTaps = true;
     panel = shade.node();
     holder = Node::create("Pane", panel.get(), fixed({1024, 768}));
+    closeOnBackKey(node());
 }
 
 void Pane::initWithBgSpriteFrameName(const std::string& bgImageName) {

@@ -1,7 +1,7 @@
 #pragma once
 // A panel over the whole screen that is built in code: a canvas of its own, a light shade that swallows taps,
 // and in the middle a holder of 1024 x 768 for what a subclass adds. The canvas owns the pane; `onExit`
-// closes both.
+// and the back key close both.
 #include <concepts>
 #include <functional>
 #include <string>

@@ -63,6 +63,18 @@ TEST_F(PopupManagerTest, OpensEachOnceWithItsArgumentsOverABlocker) {
     EXPECT_EQ(open(), 0);
 }
 
+TEST_F(PopupManagerTest, TheBackKeyReachesNothingBelow) {
+    int below = 0, dismissed = 0;
+    onBackKey(manager, [&] { return ++below, true; });
+    ArgBundle bundle;
+    bundle.PutListner(UIBasePopup::ONDISMISS_LISTNER_KEY, [&](const ArgBundle*) { ++dismissed; });
+    manager.loadAndAddPopup("a", bundle);
+    stage.player.play(1);
+    stage.player.backKey();
+    EXPECT_EQ(dismissed, 1);
+    EXPECT_EQ(below, 0);
+}
+
 TEST_F(PopupManagerTest, HiddenOnesComeBackLastFirst) {
     ArgBundle a, b;
     a.PutString("address", "a");

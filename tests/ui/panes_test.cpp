@@ -63,6 +63,16 @@ TEST_F(Panes, OneButtonCollectsWhatHasBecomeDue) {
     EXPECT_FALSE(isShown("paneCanvas"));
 }
 
+TEST_F(Panes, TheBackKeyClosesTheOneOnTop) {
+    MegaPJSelectionPane::paneWithBets({1, 2}, 1, {});
+    PeriodicBonusPopup::displayInstanceOnUserActivate();
+    stage.player.backKey();
+    EXPECT_FALSE(isShown("PeriodicBonusRow"));
+    EXPECT_TRUE(isShown("Row 0"));
+    stage.player.backKey();
+    EXPECT_FALSE(isShown("paneCanvas"));
+}
+
 TEST_F(Panes, MoreThanFiveBetsScroll) {
     double chosen = 0;
     MegaPJSelectionPane::paneWithBets({1, 2, 3, 4, 5, 6, 7}, 1,

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/common.h"
+#include "core/count_up.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/templates.h"
@@ -103,12 +104,10 @@ void ClassicMachineScript::showWinTallyWithAmount(double amount) {
     setActive(panel, true);
     panel.setAnchoredPosition({0, winTallyAnimationInitialY});
     tweenAnchoredY(panel, winTallyY, {.seconds = payoutTallylerpDuration, .ease = Ease::linear});
-    tweenValue(panel, 0, 1,
-               [label = screen.winTally, amount](float part) {
-                   const double shown = part < 1 ? std::floor(amount * part) : amount;
-                   if (label) label->setText("You Won " + Common::stringWithChips(shown));
-               },
-               {.seconds = winTallyIncrementTime, .ease = Ease::linear});
+    CountUp& tally = CountUp::on(*screen.winTally,
+                                 [](double chips) { return "You Won " + Common::stringWithChips(chips); });
+    tally.show(0);
+    tally.countTo(amount, winTallyIncrementTime);
 }
 
 // The lid opens and the treasure's chips rise from it.

@@ -35,8 +35,7 @@ void buildBetChooser(Node& root, const Json&) {
     Node& panel = addWindow(root, {.title = "CHOOSE YOUR BET", .size = {820, 540}});
     Node& rows = Node::create("Rows", &panel, filling(30, 30, 30, 50));
     chooser.rows = rows;
-    chooser.closeButton =
-        addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
+    chooser.closeButton = addCloseButton(panel);
 }
 
 }  // namespace

@@ -113,7 +113,7 @@ Node& addLowChipsPanel(Node& root) {
     addText(panel, "Words", "Your wallet cannot pay this bet.\nLower it, or get more chips.",
             fixed({540, 70}, {0, -20}), {.font = "plain", .size = 24, .wraps = true});
     Button& buy = addButton(panel, "GetChipsButton", "green", "GET CHIPS", fixed({280, 76}, {0, -122}), 36);
-    Button& close = addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
+    Button& close = addCloseButton(panel);
     setActive(node, false);
     close.clicked.subscribe(close, [&node] { setActive(node, false); });
     buy.clicked.subscribe(buy, [&node] {

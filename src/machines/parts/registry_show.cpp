@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/common.h"
+#include "core/count_up.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/tween.h"
@@ -45,18 +46,14 @@ std::vector<CellSet> RegistryScreen::withoutRepeats(const std::vector<CellSet>& 
 }
 
 void RegistryScreen::showWinNow(double coins) {
-    stopTweens(screen.win->node());  // a former win may still be counted
+    stopTweens(screen.win->node());  // a former win may still swell
     screen.win->node().setScale(1);
-    screen.win->setText(chipsText(coins));
+    CountUp::on(*screen.win, chipsText).show(coins);
 }
 void RegistryScreen::showWin(double coins) {
     showWinNow(0);
     if (coins <= 0) return;
-    tweenValue(screen.win->node(), 0, 1,
-               [label = screen.win, coins](float part) {
-                   if (label) label->setText(chipsText(part < 1 ? std::floor(coins * part) : coins));
-               },
-               {.seconds = .8});
+    CountUp::on(*screen.win).countTo(coins, .8);
     punchScale(screen.win->node(), {.12f, .12f}, .5, 2);
 }
 
