@@ -11,7 +11,9 @@
 #include "core/screen_parts.h"
 #include "data/player_identity.h"
 #include "data/player_wallet.h"
+#include "engine/engine.h"
 #include "engine/errors.h"
+#include "engine/services.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/parts/game_handler.h"
@@ -69,6 +71,19 @@ const char* rewardMessage(std::string_view status) {
     return nullptr;
 }
 
+// The server knows friends by their sign-in, and would refuse a guest.
+void claimFriendsGift(const Json& link) {
+    const std::string token = PlayerIdentity::instance().remotePlayerToken();
+    if (token.empty()) {
+        std::string advice = "Friends' gifts are for players who have signed in.";
+        if (socialService().isOffered()) advice += "\nSign in under SETTINGS, then open the link again.";
+        return showClaim(compactJson({{"message", advice}}), BonusType::FriendsBarGift);
+    }
+    URLRequest::claimFriendBarGift(token, readText(link, "posterID"), readText(link, "toExtID"),
+                                   readText(link, "friendBarToken"))
+        .then([](const std::string& reply) { showClaim(reply, BonusType::FriendsBarGift); });
+}
+
 Json objectOrItsText(const Json& value) {
     return value.is_string() ? parseObject(value.get_ref<const std::string&>()) : value;
 }
@@ -104,10 +119,7 @@ void consumeLaunchParameters() {
             URLRequest::claimPromoCodeBonus(readText(parameters, "promocode"))
                 .then([](const std::string& reply) { showClaim(reply, BonusType::PromoCode); });
         } else if (action == "friendBarGift") {
-            URLRequest::claimFriendBarGift(PlayerIdentity::instance().remotePlayerToken(),
-                                           readText(parameters, "posterID"), readText(parameters, "toExtID"),
-                                           readText(parameters, "friendBarToken"))
-                .then([](const std::string& reply) { showClaim(reply, BonusType::FriendsBarGift); });
+            claimFriendsGift(parameters);
         }
     });
 }

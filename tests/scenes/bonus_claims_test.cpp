@@ -1,6 +1,7 @@
 #include "scenes/bonus_claims.h"
 
 #include "core/game_controller.h"
+#include "engine/storage.h"
 #include "scenes/lobby_fixture.h"
 
 using BonusClaims = LobbyTest;
@@ -81,4 +82,23 @@ TEST_F(BonusClaims, ALinkAsksOnceForWhatItNames) {
     play(.3);
     EXPECT_EQ(requests("/claimWeeklyBonus"), 1);
     EXPECT_EQ(wallet().chips(), before + 25000);
+}
+
+TEST_F(BonusClaims, AFriendsGiftIsForSignedInPlayersAndAGuestIsToldSo) {
+    const char* const link =
+        R"({"action":"friendBarGift","posterID":"fb:bob","toExtID":"","friendBarToken":"t"})";
+    const auto follow = [&] {
+        GameController::setParameters(link);
+        consumeLaunchParameters();
+        play(.5);
+        return textOf("Passed");
+    };
+    settings().setText("playerName", "ann");  // so that signing in is possible
+    EXPECT_NE(follow().find("Sign in under SETTINGS"), std::string::npos);
+    EXPECT_EQ(requests("/claimFriendBarGift"), 0);
+    stage.player.backKey();
+    play(.2);
+    replies["/claimFriendBarGift"] = R"({"message":"Hello!"})";
+    signIn("ann");
+    EXPECT_EQ(follow(), "Hello!");
 }
