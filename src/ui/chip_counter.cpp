@@ -80,7 +80,7 @@ Node& ChipAwardOverlay::overlayWithChips(Node& parent, double chips, std::string
     Text& label =
         addLabel(holder, "ChipsLabel", "", fixed({900, 200}), {.font = "title", .size = 64, .fits = true});
     CountUp& count = CountUp::on(label, [words = std::move(words)](double shown) {
-        return words + Common::stringWithChips(shown, FractionMode::ALWAYS_SHOW_FRACTION);
+        return words + Common::stringWithChips(shown, FractionMode::SHOW_FRACTION_IF_PRESENT);
     });
     count.show(0);
     const auto holdThen = [&dim, hold = times.hold, done = std::move(onIncrementComplete)] {

@@ -77,16 +77,10 @@ void ClassicMachineScript::setUpButtons() {
         *this, [this](double seconds) { screen.topHud->showWallet(seconds); });
 }
 
-std::string ClassicMachineScript::amountText(double amount) {
-    const FractionMode fraction =
-        amount < 10000 ? FractionMode::ALWAYS_SHOW_FRACTION : FractionMode::NEVER_SHOW_FRACTION;
-    return Common::stringWithDouble(amount, fraction, 2, "$", false);
-}
-
 void ClassicMachineScript::showBet() {
     screen.betLines->setText(std::to_string(bet().payLines));
-    screen.betCoins->setText(amountText(bet().perLine));
-    screen.totalBet->setText(amountText(bet().total()));
+    screen.betCoins->setText(chipsText(bet().perLine));
+    screen.totalBet->setText(chipsText(bet().total()));
 }
 
 // ---- Buttons

@@ -55,7 +55,6 @@ private:
     void showSpinsLeft(int count) override;
     void hideFreeSpins() override;
     Routine highlightPayLines();
-    static std::string amountText(double amount);  // of bets and wins
 };
 
 // Builds it into `root`, on which the machine stands already.

@@ -30,8 +30,7 @@ CellSet winningCells(const ClassicResult& result) {
 Routine ClassicMachineScript::turnReels() {
     std::vector<std::vector<int>> columns;
     for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(spin().result.window, reel));
-    screen.reels->spin(columns, classicSpins.landings);
-    co_await wait(classicSpins.landings.back());
+    co_await spinReels(columns, {classicSpins.landings.begin(), classicSpins.landings.end()});
     if (spin().bonus) co_await showBonusPool();
 }
 
@@ -159,7 +158,7 @@ bool ClassicMachineScript::showSpecialWin() {
 
 // Dim while there is nothing to show.
 void ClassicMachineScript::showWin(double chips) {
-    screen.lastWin->setText(amountText(chips));
+    screen.lastWin->setText(chipsText(chips));
     screen.lastWin->renderAlpha = chips > 0 ? 1 : .4f;
 }
 

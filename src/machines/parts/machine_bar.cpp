@@ -94,13 +94,16 @@ SpinButton addSpinButton(Node& bar) {
     return {button, press};
 }
 
-void SpinButton::showAutoSpin(bool on) const {
-    const std::string look = on ? "button_red" : "button_green";
+void SpinButton::show(Face face) const {
+    const bool stops = face != Face::spin;
+    const std::string look = stops ? "button_red" : "button_green";
     button->setLooks({.normal = kitSprite(look),
                       .pressed = kitSprite(look + "_pressed"),
                       .disabled = kitSprite("button_grey")});
-    captionOf(*button)->setText(on ? "STOP" : "SPIN");
-    get<Text>(*button->node().childNamed("Hint"))->setText(on ? "AUTO SPIN" : "HOLD FOR AUTO");
+    const char* hint = face == Face::stopAutoSpin ? "AUTO SPIN" : stops ? "" : "HOLD FOR AUTO";
+    captionOf(*button)->setText(stops ? "STOP" : "SPIN");
+    captionOf(*button)->node().setPlace(*hint ? filling(10, 26, 10, 4) : filling(10, 15, 10, 15));
+    get<Text>(*button->node().childNamed("Hint"))->setText(hint);
 }
 
 Node& addLowChipsPanel(Node& root) {

@@ -13,11 +13,12 @@ constexpr float machineBarHeight = 116;  // at the bottom; the top bar takes 78
 // Covers the whole screen in any shape of window; what does not fit hangs over the edges.
 Image& addScenery(Node& root, const std::string& name, const Sprite& picture);
 
-// The spin button: a tap, or a long press for automatic spins. It says STOP while they run.
+// The spin button: a tap, or a long press for automatic spins.
 struct SpinButton {
+    enum class Face { spin, stop, stopAutoSpin };
     Weak<Button> button;
     Weak<LongPressEventTrigger> press;
-    void showAutoSpin(bool on) const;
+    void show(Face face) const;
 };
 SpinButton addSpinButton(Node& bar);
 

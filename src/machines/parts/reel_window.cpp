@@ -48,6 +48,7 @@ Vec2 ReelWindow::cellCentre(int reel, int row) const {
 void ReelWindow::spin(const std::vector<std::vector<int>>& results, std::span<const double> landings) {
     for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].spin->run(results[i], landings[i]);
     stop(rattle_);
+    spinningChanged.raise();
     auto* controller = SoundController::instance();
     if (!controller) return;
     rattle_ = controller->playSound("Sounds/reel_spin", true);
@@ -56,13 +57,17 @@ void ReelWindow::spin(const std::vector<std::vector<int>>& results, std::span<co
 void ReelWindow::onLanded(int reel) {
     playSoundEffect("Sounds/reel_stop");
     reelLanded.raise(reel);
-    if (!std::ranges::all_of(reels_, [](const Reel& reel) { return reel.spin->hasLanded(); })) return;
+    if (isSpinning()) return;
     stop(std::exchange(rattle_, {}));
     if (auto* controller = SoundController::instance()) controller->turnReels(false);
+    spinningChanged.raise();
 }
 void ReelWindow::hurry() {
     for (std::size_t i = 0; i < reels_.size(); ++i)
         reels_[i].spin->hurry(hurrySeconds + hurryStep * static_cast<double>(i));
+}
+bool ReelWindow::isSpinning() const {
+    return std::ranges::any_of(reels_, [](const Reel& reel) { return !reel.spin->hasLanded(); });
 }
 bool ReelWindow::isMoving() const {
     return std::ranges::any_of(reels_, [](const Reel& reel) { return reel.spin->isMoving(); });

@@ -22,8 +22,7 @@ Routine RegistryScreen::turnReels() {
     const std::vector<double> landings =
         landingsOf(data().spinStyle(), data().reelCount(), spin().result.scatters);
     holdWilds();
-    screen.reels->spin(columnsOf(landingWindow()), landings);
-    co_await wait(landings.back());
+    co_await spinReels(columnsOf(landingWindow()), landings);
     screen.reels->release();
     if (spin().isFree() && spin().result.wilds.count() > spin().before.wilds.count())
         playSoundEffect("Sounds/symbol_sticky_wild");

@@ -13,6 +13,7 @@ void SpinFlow::useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Bu
     controls().spin.press->onClick.subscribe(*this, [this] { onSpinClick(); });
     controls().spin.press->onLongPress.subscribe(*this, [this] { onAutoSpinClick(); });
     controls().reels->tapped.subscribe(*this, [this] { onReelsTapped(); });
+    controls().reels->spinningChanged.subscribe(*this, [this] { updateButtons(); });
     GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateButtons(); });
     GameHandler::OnRefresh().subscribe(*this, [this] { updateButtons(); });  // tokens may have come
     GameHandler::OnBetChoose().subscribe(
@@ -26,18 +27,21 @@ void SpinFlow::useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Bu
 
 void SpinFlow::onSpinClick() {
     if (!controls().spin.button->isInteractable()) return;
-    isAutoSpinning_ ? enableOrDisableAutoSpin(false) : SpinReels();
+    const bool stops = isAutoSpinning_ || controls().reels->isSpinning();
+    enableOrDisableAutoSpin(false);
+    stops ? controls().reels->hurry() : SpinReels();
 }
 
 void SpinFlow::onAutoSpinClick() {
     if (!controls().spin.button->isInteractable()) return;
-    enableOrDisableAutoSpin(!isAutoSpinning_);
-    if (isAutoSpinning_) SpinReels();
+    if (isAutoSpinning_ || controls().reels->isSpinning()) return onSpinClick();
+    enableOrDisableAutoSpin(true);
+    SpinReels();
 }
 
 void SpinFlow::SpinReels() { spin_ ? cutShow() : startPaidSpin(); }
 
-// The outcome, the payout and their time stay: only the reels rest earlier.
+// The outcome and the payout stay: they only come earlier.
 void SpinFlow::onReelsTapped() { spin_ && !spin_->isCredited ? controls().reels->hurry() : cutShow(); }
 
 void SpinFlow::startPaidSpin() {
@@ -76,7 +80,6 @@ bool SpinFlow::closePanel() {
 void SpinFlow::enableOrDisableAutoSpin(bool on) {
     if (isAutoSpinning_ == on) return;
     isAutoSpinning_ = on;
-    controls().spin.showAutoSpin(on);
     updateButtons();
 }
 
@@ -88,8 +91,11 @@ void SpinFlow::disableEnableHudButtons(bool shouldDisable) {
 
 void SpinFlow::updateButtons() {
     const MachineControls& screen = controls();
-    const bool mayBet = areButtonsOn_ && mayChangeBet();
-    screen.spin.button->setInteractable(areButtonsOn_ || isAutoSpinning_ || show.isOn());
+    const bool mayBet = areButtonsOn_ && mayChangeBet(), canStop = screen.reels->isSpinning();
+    screen.spin.show(isAutoSpinning_ ? SpinButton::Face::stopAutoSpin
+                     : canStop       ? SpinButton::Face::stop
+                                     : SpinButton::Face::spin);
+    screen.spin.button->setInteractable(areButtonsOn_ || isAutoSpinning_ || canStop || show.isOn());
     screen.maxBet->setInteractable(mayBet && !PlayerIdentity::instance().maxBetDisabled());
     screen.topHud->enableButtons(areButtonsOn_);
     if (screen.back) screen.back->setInteractable(areButtonsOn_);

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr double restSeconds = .4;  // until the machine spins by itself
+
 void playFreeSpins(bool areRunning) {
     if (auto* controller = SoundController::instance()) controller->playFreeSpins(areRunning);
 }
@@ -79,6 +81,13 @@ void SpinFlow::startSpin(const std::function<Ticket()>& draw) {
     start(*this, play());
 }
 
+Routine SpinFlow::spinReels(const std::vector<std::vector<int>>& results,
+                            const std::vector<double>& landings) {
+    controls().reels->spin(results, landings);
+    const double due = time() + landings.back();
+    co_await until([this, due] { return time() >= due || !controls().reels->isSpinning(); });
+}
+
 Routine SpinFlow::play() {
     co_await attempt("turning reels", turnReels());
     credit();
@@ -132,7 +141,7 @@ Routine SpinFlow::goOn() {
 }
 
 Routine SpinFlow::resumeFreeSpins() { co_await wait(1); }
-Routine SpinFlow::announceFreeSpins() { co_await wait(pause()); }
+Routine SpinFlow::announceFreeSpins() { co_await wait(restSeconds); }
 
 Routine SpinFlow::startOwedSpin() {
     co_await dialogsClosed();
@@ -144,17 +153,16 @@ Routine SpinFlow::startOwedSpin() {
 }
 
 void SpinFlow::endSpin() {
-    const double seconds = pause();
     spin_ = nullptr;
     if (std::exchange(isRunningFreeSpins_, false)) hideFreeSpins();
     playFreeSpins(false);
     if (std::exchange(spentLastToken_, false)) onTokensSpent();
     if (!isAutoSpinning_) return disableEnableHudButtons(false);
-    next_ = start(*this, spinAutomatically(seconds));
+    next_ = start(*this, spinAutomatically());
 }
 
-Routine SpinFlow::spinAutomatically(double pause) {
-    const double due = time() + pause - 1e-6;
+Routine SpinFlow::spinAutomatically() {
+    const double due = time() + restSeconds - 1e-6;
     co_await until([this, due] { return !isAutoSpinning_ || (time() >= due && !isCovered()); });
     isAutoSpinning_ ? startPaidSpin() : disableEnableHudButtons(false);
 }

@@ -37,7 +37,8 @@ struct MachineControls {
 
 class SpinFlow : public MachineScreen {
 public:
-    // STOP ends the automatic spins and does nothing else; a tap while wins are shown ends their show.
+    // While the reels spin the button stops them, and the automatic spins with them. A tap while wins are
+    // shown ends their show.
     void onSpinClick();
     void onAutoSpinClick();
     void SpinReels();
@@ -104,8 +105,8 @@ protected:
     void startSpin(const std::function<Ticket()>& draw);  // at once, unless one runs
     void creditPrize();                                   // of the running spin, once
     void creditAtOnce(double chips);
-    // Seconds until the machine spins by itself. A win had its show, which took long enough.
-    double pause() const { return spin_ && spin_->payout > 0 ? .75 : 1.75; }
+    // Until the reels show their results: by `landings`, or as soon as the player stops them.
+    Routine spinReels(const std::vector<std::vector<int>>& results, const std::vector<double>& landings);
 
     // Begins when the reels rest; its parts are awaited from `show`.
     void beginShow();
@@ -136,7 +137,7 @@ private:
     Routine goOn();
     Routine startOwedSpin();
     void endSpin();
-    Routine spinAutomatically(double pause);
+    Routine spinAutomatically();
 
     Ticket spin_;            // from its charge until the next one may start
     RoutineHandle next_;     // what may start the next one; a spin that begins stops it

@@ -42,7 +42,7 @@ TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
     EXPECT_EQ(ticket->payout, first + steps[1].payout * perLine);
 
     waitForWindow(2);
-    EXPECT_EQ(tumble->screen.lastWin->text(), "$" + std::to_string(int(first)) + ".00");
+    EXPECT_EQ(tumble->screen.lastWin->text(), "$" + std::to_string(int(first)));
     waitForWindow(3);
     EXPECT_EQ(wallet().chips(), before);
     player().waitFor("the payout", [&] { return ticket->isCredited; });

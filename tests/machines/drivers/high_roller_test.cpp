@@ -371,26 +371,27 @@ TEST_F(SpinTest, theBalanceIsTheWallet) {
     EXPECT_EQ(shown(), Common::stringWithChips(wallet().chips()));
 }
 
-// A tap on the reels stops them early, a second one ends the show; the money comes at its own time.
-TEST_F(SpinTest, tapsOnTheReelsSaveTimeAndNothingElse) {
+// A tap on the reels or on STOP brings them to rest and the payout with them, another one ends the show.
+TEST_F(SpinTest, tapsSaveTimeAndNothingElse) {
     open(vodiDore);
     const ForcedSpin win = findSpin([](const SpinResult& result) {
         return result.winLines.size() >= 3 && result.freeSpins == 0 && result.payout < 20;
     });
-    machine->spinWithTest(&win);
-    const double before = wallet().chips(), start = time();
-    const auto ticket = machine->runningSpin();
-    play(.3);
-    player().tapAt(screenCentre(machine->screen.reels->node()));
-    play(1);
-    EXPECT_FALSE(machine->screen.reels->isMoving());
-    EXPECT_EQ(wallet().chips(), before);
-    play(start + 2.4 - time());
-    EXPECT_NEAR(wallet().chips(), before + ticket->payout, .001);
-    play(.4);
-    player().tapAt(screenCentre(machine->screen.reels->node()));
-    play(.2);
-    EXPECT_TRUE(isReady());
+    const Vec2 reels = screenCentre(machine->screen.reels->node()),
+               button = screenCentre(machine->screen.spin.button->node());
+    for (const Vec2 tapped : {reels, button}) {
+        machine->spinWithTest(&win);
+        const double before = wallet().chips();
+        const auto ticket = machine->runningSpin();
+        play(.3);
+        player().tapAt(tapped);
+        play(.8);
+        EXPECT_FALSE(machine->screen.reels->isMoving());
+        EXPECT_NEAR(wallet().chips(), before + ticket->payout, .001);
+        player().tapAt(tapped);
+        play(.2);
+        EXPECT_TRUE(isReady());
+    }
 }
 
 TEST_F(SpinTest, aTokenPaysWhenTheWalletCannot) {
