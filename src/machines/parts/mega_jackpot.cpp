@@ -10,10 +10,16 @@
 
 namespace {
 
-constexpr const char* claim = "bet for a jackpot tier";
+// The first one that waits for no answer. Its number is an earlier bet's if the answer to that one was lost.
+std::string nextClaim() {
+    for (int i = 1;; ++i) {
+        std::string claim = "bet for a jackpot tier " + std::to_string(i);
+        if (PlayerWallet::instance().claimsUnderway.insert(claim).second) return claim;
+    }
+}
 
 // Money first: jackpots that cannot be read take none of it away.
-JackpotWin takeAnswer(const std::string& reply, const std::string& number) {
+JackpotWin takeAnswer(const std::string& reply, const std::string& claim, const std::string& number) {
     const Json answer = parseObject(reply);
     PlayerWallet& wallet = PlayerWallet::instance();
     if (!wallet.closeClaim(claim, number)) return {};
@@ -34,15 +40,16 @@ JackpotWin takeAnswer(const std::string& reply, const std::string& number) {
 
 }  // namespace
 
-// The number is stored with the credit of the spin. Two bets share it, and what it wins, when the second one
-// is faster than the answer to the first.
+// The number is stored with the credit of the spin.
 void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const JackpotWin&)> show) {
-    const std::string number = PlayerWallet::instance().openClaim(claim);
+    const std::string claim = nextClaim(), number = PlayerWallet::instance().openClaim(claim);
     URLRequest::updateMegaProgressiveJackpotForSlotMachine(
         slotMachineIndex, PlayerIdentity::instance().remotePlayerToken(), bet, number)
-        .then([number, show = std::move(show)](const std::string& reply) {
-            if (reply == URLRequest::FAILED_MSG || !PlayerState::exists()) return;
-            const JackpotWin win = takeAnswer(reply, number);
+        .then([claim, number, show = std::move(show)](const std::string& reply) {
+            if (!PlayerState::exists()) return;
+            PlayerWallet::instance().claimsUnderway.erase(claim);
+            if (reply == URLRequest::FAILED_MSG) return;
+            const JackpotWin win = takeAnswer(reply, claim, number);
             if (!(win.chips > 0) || !show(win)) GameFeeds::progressiveJackpotDataUpdated.raise();
         });
 }

@@ -126,15 +126,16 @@ TEST_F(SharedJackpotTest, automaticSpinsWaitForTheCelebration) {
 TEST_F(SharedJackpotTest, aWinIsPaidOnceWhoeverIsThere) {
     openThemed();
     spinOnce();
-    spinOnce();  // before the first answer: it plays along with it
+    spinOnce();  // before the first answer
     double chips = wallet().chips();
     player().backKey();
     ASSERT_FALSE(machine);
-    answer(0, won);
     answer(1, won);
-    EXPECT_EQ(wallet().chips(), chips + 50000);
+    answer(0, won);
+    answer(0, won);
+    EXPECT_EQ(wallet().chips(), chips + 100000);
     kill();
-    EXPECT_EQ(wallet().chips(), chips + 50000);
+    EXPECT_EQ(wallet().chips(), chips + 100000);
 
     openThemed();
     spinOnce();
