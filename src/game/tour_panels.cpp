@@ -66,7 +66,7 @@ void buyChips(Guide& guide) {
 
 // The wedge under the pointer is the highest one.
 std::string wedgeUnderPointer() {
-    const auto& wedges = findFirst<BonusWheel>()->wedgeText;
+    const auto& wedges = findFirst<PrizeWheel>()->wedgeText;
     const auto height = [](const Weak<Text>& wedge) { return screenCentre(wedge->node()).y; };
     return (*std::ranges::max_element(wedges, {}, height))->text();
 }

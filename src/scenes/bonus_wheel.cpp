@@ -29,9 +29,6 @@
 
 namespace {
 
-constexpr float degreesPerWedge = 15;
-constexpr float fastest = 500, slowest = 3;  // degrees a second
-
 AnalyticsLogger::Properties whoAndWhere() {
     return {{"environment", "RetailBuild"}, {"facebookPlayerID", AnalyticsLogger::playerId()}};
 }
@@ -44,8 +41,7 @@ void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
     superSpin_ = superSpinUpsell ||
                  player.bonusWheelSuperCounter() == GameBonuses::instance().bonusWheelSuperInterval() ||
                  player.bonusWheelSuperSpins() > 0 || LiveOps::instance().activeSuperSpinEvent();
-    setActive(normalWheelHolder.get(), !superSpin_);
-    setActive(superWheelHolder.get(), superSpin_);
+    wheel->useLook(superSpin_);
     setActive(counter.get(), !superSpin_);
     if (superSpin_) title->setText("SUPER WHEEL");
     actionButtonRegularSpin->clicked.subscribe(*this, [this] { onSpinClick(); });
@@ -57,7 +53,6 @@ void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
                                          : actionButtonSuperSpin);
     showProgress();
     showWedges();
-    start(*this, runLights());
 }
 
 void BonusWheel::showOnly(const Weak<Button>& button) {
@@ -67,10 +62,10 @@ void BonusWheel::showOnly(const Weak<Button>& button) {
 }
 
 void BonusWheel::showWedges() {
-    const auto amounts = GameBonuses::instance().bonusWheelWedgeAmountsForSuperSpin(superSpin_);
-    for (std::size_t i = 0; i < wedgeText.size() && i < amounts.size(); ++i) {
-        wedgeText[i]->setText(Common::stringWithChips(amounts[i]));
-    }
+    std::vector<std::string> prizes;
+    for (const double amount : GameBonuses::instance().bonusWheelWedgeAmountsForSuperSpin(superSpin_))
+        prizes.push_back(Common::stringWithChips(amount));
+    wheel->showPrizes(prizes);
 }
 
 void BonusWheel::showProgress() {
@@ -119,21 +114,8 @@ void BonusWheel::useSpin() {
     counters.save();
 }
 
-// Three whole turns less the drawn wedge, clockwise, ever slower, to exactly the wedge.
 Routine BonusWheel::turn() {
-    auto* sounds = SoundController::instance();
-    if (sounds) rattle_ = sounds->playSound("Sounds/wheel_spin", true);
-    const float total = -static_cast<float>(3 * wedges - chosenWedgeIndex_) * degreesPerWedge;
-    float speed = 1;
-    for (float at = -1; at > total; at -= speed * static_cast<float>(frameTime())) {
-        turnTo(at, speed);
-        speed = fastest + (slowest - fastest) * std::clamp(at / total, 0.f, 1.f);
-        co_await nextFrame();
-    }
-    turnTo(total, 0);
-    stop(rattle_);
-    playSoundEffect("Sounds/wheel_stop");
-    showWonWedge();
+    co_await wheel->turnTo(chosenWedgeIndex_);
     co_await wait(1.3);
     credit();
     showPrize();
@@ -141,21 +123,6 @@ Routine BonusWheel::turn() {
     spinning_ = false;
     flyCoins(youWonText->node());
     closeWindow(node());
-}
-
-// The pegs between the wedges push the pointer aside.
-void BonusWheel::turnTo(float degrees, float speed) {
-    wedgeHolder->setRotation(degrees);
-    const float sinceLastPeg = std::fmod(degreesPerWedge / 2 - degrees, degreesPerWedge) / degreesPerWedge;
-    const float push = speed > 0 ? std::max(0.f, 1 - 2.2f * sinceLastPeg) : 0;
-    pointer->setRotation(-22 * push);
-}
-
-void BonusWheel::showWonWedge() {
-    Text& won = *wedgeText[static_cast<std::size_t>(chosenWedgeIndex_)];
-    won.colour = Colour::hex(0xfff27a);
-    tweenScale(won.node(), {1.35f, 1.35f}, {.seconds = .4, .ease = Ease::backOut});
-    punchScale(*wedgeHolder, {.03f, .03f}, .6);
 }
 
 void BonusWheel::credit() {
@@ -180,40 +147,9 @@ void BonusWheel::showPrize() {
 
 // Closed while it turned. Of a player who has left meanwhile the next start pays the prize.
 void BonusWheel::destroyed() {
-    stop(rattle_);
     if (!spinning_ || !PlayerState::exists()) return;
     credit();
     GameHandler::RefreshOnly();
-}
-
-Routine BonusWheel::runLights() {
-    const double step = superSpin_ ? .15 : .05;
-    const int steps = superSpin_ ? 10 : TOTAL_LIGHTS;
-    for (int at = superSpin_ ? 0 : 47;; at = (at + 1) % steps) {
-        co_await wait(step);
-        superSpin_ ? showSuperLights(at) : showRegularLights(at);
-    }
-}
-
-// A run of six lamps circles the rim, dark while it passes the places beyond the last lamp.
-void BonusWheel::showRegularLights(int step) {
-    for (const auto& lamp : lightImages) setActive(lamp->node(), false);
-    for (int k = 0; k < 6; ++k) {
-        const int position = (step + k) % TOTAL_LIGHTS;
-        if (position >= static_cast<int>(lightImages.size())) continue;
-        const auto& lamp = lightImages[static_cast<std::size_t>(position)];
-        lamp->setSprite(lights[static_cast<std::size_t>(k / 2)]);
-        setActive(lamp->node(), true);
-    }
-}
-
-// All lamps flash together, then odd and even ones in turn.
-void BonusWheel::showSuperLights(int step) {
-    for (std::size_t i = 0; i < lightImages.size(); ++i) {
-        const int phase = step < 4 ? 0 : static_cast<int>(i % 2);
-        lightImages[i]->setSprite(lights[step % 2 == phase ? 2 : 1]);
-        setActive(lightImages[i]->node(), true);
-    }
 }
 
 void BonusWheel::onBuySpinClick() {
@@ -241,35 +177,6 @@ void BonusWheel::onSuperSpinBought() { showOnly(actionButtonSuperSpin); }
 // ---- How it looks
 
 namespace {
-
-constexpr float wheelSize = 600, lampRadius = 283;
-
-Vec2 onCircle(float radius, float degrees) {
-    const float angle = degrees * 3.14159265f / 180;
-    return {radius * std::cos(angle), radius * std::sin(angle)};
-}
-
-// Wedge i stands at the top when the wheel is turned by 15 x i degrees.
-void addWedgeLabels(Node& wheel, BonusWheel& script) {
-    for (int i = 0; i < BonusWheel::wedges; ++i) {
-        const float angle = 90 - degreesPerWedge * static_cast<float>(i);
-        Text& label = addText(wheel, "Wedge " + std::to_string(i), "", fixed({132, 30}, onCircle(196, angle)),
-                              {.font = "text", .size = 21, .fits = true});
-        label.node().setRotation(angle);
-        script.wedgeText[static_cast<std::size_t>(i)] = label;
-    }
-}
-
-void addLamps(Node& root, Vec2 centre, BonusWheel& script) {
-    for (const char* look : {"wheel_light_off", "wheel_light_half", "wheel_light_on"}) {
-        script.lights.push_back(kitSprite(look));
-    }
-    for (int i = 0; i < BonusWheel::MAX_LIGHTS; ++i) {
-        const float angle = 90 - 360.f / BonusWheel::MAX_LIGHTS * static_cast<float>(i);
-        script.lightImages.push_back(addPicture(root, "Lamp " + std::to_string(i), "wheel_light_on",
-                                                fixed({28, 28}, centre + onCircle(lampRadius, angle))));
-    }
-}
 
 void addControls(Node& root, BonusWheel& script) {
     constexpr float x = 358;
@@ -302,16 +209,9 @@ void buildBonusWheel(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::wheel);
     addShade(root, .82f);
     auto& script = add<BonusWheel>(root);
-    const Vec2 centre{-228, -24};
-    addPictureAt(root, "Rays", "rays", centre).colour = Colour::hex(0xffd95a, .22f);
-    Node& wheel = Node::create("Wheel", &root, fixed({wheelSize, wheelSize}, centre));
-    script.wedgeHolder = wheel;
-    script.normalWheelHolder = addPicture(wheel, "Normal", "wheel_normal", filling()).node();
-    script.superWheelHolder = addPicture(wheel, "Super", "wheel_super", filling()).node();
-    addWedgeLabels(wheel, script);
-    addLamps(root, centre, script);
-    script.pointer =
-        addPictureAt(root, "Pointer", "wheel_pointer", centre + Vec2{0, 336}, {.5f, .5f}, {.5f, .85f}).node();
+    auto& wheel = add<PrizeWheel>(Node::create("PrizeWheel", &root, filling()));
+    wheel.build({-228, -24});
+    script.wheel = wheel;
     addControls(root, script);
     script.closeButton = addPictureButton(root, "CloseButton", "close", fixed({66, 66}, {-52, -52}, {1, 1}));
 }

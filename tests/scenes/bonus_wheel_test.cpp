@@ -21,7 +21,7 @@ protected:
     void untilItStands(const BonusWheel& wheel) {
         float last = 1;
         stage.player.waitFor("the wheel to stand", [&] {
-            return std::exchange(last, wheel.wedgeHolder->rotation()) == wheel.wedgeHolder->rotation();
+            return std::exchange(last, wheel.wheel->wedgeHolder->rotation()) == wheel.wheel->wedgeHolder->rotation();
         });
     }
     void count(int spins) {
@@ -70,7 +70,7 @@ TEST_F(BonusWheelTest, StopsExactlyOnTheDrawnWedgeAtAnyFrameRate) {
         stage.player.tap("SpinWheel");
         play(.5);
         untilItStands(wheel);
-        const double turned = -wheel.wedgeHolder->rotation();
+        const double turned = -wheel.wheel->wedgeHolder->rotation();
         const int wedge = 72 - static_cast<int>(turned / 15);
         EXPECT_EQ(turned, (72 - wedge) * 15.);
         stage.player.waitFor("the prize", [&] { return wallet().chips() > before; });
