@@ -11,6 +11,7 @@
 #include "data/player_collections.h"
 #include "data/player_progress.h"
 #include "data/player_records.h"
+#include "data/settings_journal.h"
 #include "engine/clock.h"
 #include "engine/names.h"
 #include "engine/storage.h"
@@ -166,18 +167,18 @@ int PlayerMachines::freeSpinMultiplierForGen2Machine(int index) const {
 void PlayerMachines::setFreeSpinMultiplier(int freeSpinMultiplier, int index) {
     settings().setInt(settingOf(index, ".freeSpinMultiplier"), freeSpinMultiplier);
 }
-// The jackpot's dates are stored under the machine's key alone.
+// The jackpot's dates are stored under the machine's key alone; the caller saves the player in the same step.
 double PlayerMachines::progressiveJackpotStartTimeForGen2Machine(int index) const {
     return storedDate(keyOf(index) + ".progressiveJackpotStartTime");
 }
 void PlayerMachines::setProgressiveJackpotStartTime(double utc, int index) {
-    settings().setText(keyOf(index) + ".progressiveJackpotStartTime", dateText(utc));
+    SettingsJournal::set(keyOf(index) + ".progressiveJackpotStartTime", dateText(utc));
 }
 double PlayerMachines::progressiveJackpotResetTimeForGen2Machine(int index) const {
     return storedDate(keyOf(index) + ".progressiveJackpotResetTime");
 }
 void PlayerMachines::setProgressiveJackpotResetTime(double utc, int index) {
-    settings().setText(keyOf(index) + ".progressiveJackpotResetTime", dateText(utc));
+    SettingsJournal::set(keyOf(index) + ".progressiveJackpotResetTime", dateText(utc));
 }
 
 // ---- Machine and bet to begin with, favourites

@@ -77,7 +77,7 @@ public:
             guide_.hand().play(.5);
             if (answer("CollectReward", "level-up") || answer("StartBonusPool", "pool-opens") ||
                 answer("CollectBonusPool", "pool-won") || answer("expandingWildsButton", "choice") ||
-                openPresents()) {
+                answer("SpinBonusWheel", "wheel") || openPresents()) {
                 continue;
             }
             if (guide_.isThere("WinAmount")) look("celebration");
@@ -235,6 +235,7 @@ void visitMachines(Guide& guide) {
         {43, "themed", [](const Outcome& o) { return o.result.freeSpins > 0; }, true},
         {57, "anticipation", isNearMiss},
         {34, "storm-and-ember", [](const Outcome& o) { return o.result.choosesFreeSpins; }},
+        {44, "county-fair", [](const Outcome& o) { return o.result.wheelStop >= 0; }},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);

@@ -43,8 +43,8 @@ void PrizeWheel::build(Vec2 centre) {
         lightImages.push_back(addPicture(node(), "Lamp " + std::to_string(i), "wheel_light_on",
                                          fixed({28, 28}, centre + onCircle(lampRadius, angle))));
     }
-    pointer =
-        addPictureAt(node(), "Pointer", "wheel_pointer", centre + Vec2{0, 336}, {.5f, .5f}, {.5f, .85f}).node();
+    pointer = addPictureAt(node(), "Pointer", "wheel_pointer", centre + Vec2{0, 336}, {.5f, .5f}, {.5f, .85f})
+                  .node();
     useLook(false);
 }
 

@@ -21,7 +21,8 @@ protected:
     void untilItStands(const BonusWheel& wheel) {
         float last = 1;
         stage.player.waitFor("the wheel to stand", [&] {
-            return std::exchange(last, wheel.wheel->wedgeHolder->rotation()) == wheel.wheel->wedgeHolder->rotation();
+            return std::exchange(last, wheel.wheel->wedgeHolder->rotation()) ==
+                   wheel.wheel->wedgeHolder->rotation();
         });
     }
     void count(int spins) {

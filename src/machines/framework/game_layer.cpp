@@ -5,6 +5,7 @@
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/framework/doziviz_layer.h"
+#include "machines/framework/wheel_layer.h"
 #include "ui/frame_cycle.h"
 
 namespace {
@@ -112,4 +113,5 @@ void registerThemedMachines() {
         buildThemedMachine(root, add<BaseGameLayer>(root), parameters);
     });
     registerDoziviz();
+    registerWheel();
 }

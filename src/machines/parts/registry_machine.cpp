@@ -129,6 +129,10 @@ void RegistryMachine::drawOutcome(SpinTicket& ticket, const ForcedSpin* test) co
     ticket.result = ::spin(*ticket.sheet, state, engine::randomSource(), test);
     const bool paysLines = ticket.sheet->lineCount() > 0;
     ticket.payout = ticket.result.payout * (paysLines ? data().lineBetForIndex(ticket.betIndex) : 1);
+    drawPrize(ticket);
+}
+
+void RegistryMachine::drawPrize(SpinTicket& ticket) const {
     if (ticket.result.pickItems.empty()) return;
     ticket.pick = drawPickPrize(*ticket.sheet, ticket.result.pickItems, engine::randomSource());
     ticket.owesPrize = true;

@@ -37,6 +37,7 @@ protected:
 
     void chooseOpeningBet();
     Ticket drawSpin() override { return drawSpinWith(nullptr); }
+    virtual void drawPrize(SpinTicket& ticket) const;  // what it pays beside its wins, at a moment of its own
     void book() override;
     std::vector<double> totalBets() const override { return data().betAmounts(); }
     double highestBet() const override { return data().betAmounts().back(); }

@@ -45,6 +45,7 @@ protected:
     void setUpButtons();
 
     // ---- One spin
+    virtual std::vector<double> landings() const;
     Routine turnReels() override;
     void holdWilds();
     Routine showWins() override;

@@ -18,11 +18,14 @@ constexpr double winnersAloneSeconds = .8;
 
 // ---- Turning the reels
 
+std::vector<double> RegistryScreen::landings() const {
+    return landingsOf(data().spinStyle(), data().reelCount(), spin().result.scatters);
+}
+
 Routine RegistryScreen::turnReels() {
-    const std::vector<double> landings =
-        landingsOf(data().spinStyle(), data().reelCount(), spin().result.scatters);
+    const std::vector<double> seconds = landings();
     holdWilds();
-    co_await spinReels(columnsOf(landingWindow()), landings);
+    co_await spinReels(columnsOf(landingWindow()), seconds);
     screen.reels->release();
     if (spin().isFree() && spin().result.wilds.count() > spin().before.wilds.count())
         playSoundEffect("Sounds/symbol_sticky_wild");

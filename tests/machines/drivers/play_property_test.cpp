@@ -39,7 +39,8 @@ protected:
 
     // Dialogs stand in front of the machine; presents wait to be opened.
     void answerWhatIsAsked() override {
-        for (const char* name : {"CollectReward", "ClosePayTable", "expandingWildsButton"}) tapNamed(name);
+        for (const char* name : {"CollectReward", "ClosePayTable", "expandingWildsButton", "SpinBonusWheel"})
+            tapNamed(name);
         if (machine) tap(machine->screen.lowChips->findBelow("CloseButton"));
         for (int reel = 4; reel >= 0; --reel) tap(player().find("Pick " + std::to_string(reel)));
     }
@@ -75,12 +76,14 @@ protected:
         choice < others.size() ? others[choice]() : tap(&screen.spin.button->node());
     }
 
-    // Free spins and presents are rare; here they are not. Three-reel machines have none.
+    // Features are rare; here they are not. Most machines of three reels have none.
     void spinForFeature() {
-        if (machine->screen.reels->reelCount() == 3 || !isReady() || wallet().chips() < 100'000) return;
+        const bool hasNone = machine->screen.reels->reelCount() == 3 && GetParam() != wheel;
+        if (hasNone || !isReady() || wallet().chips() < 100'000) return;
         const ForcedSpin feature = findSpin(
             [](const SpinResult& result) {
-                return result.freeSpins > 0 || !result.pickItems.empty() || result.choosesFreeSpins;
+                return result.freeSpins > 0 || !result.pickItems.empty() || result.choosesFreeSpins ||
+                       result.wheelStop >= 0 || result.jackpot;
             },
             {.reelSet = chance.randomInt(0, 2) ? ReelSet::Bonus : ReelSet::Wild});
         machine->spinWithTest(&feature);
@@ -106,6 +109,6 @@ TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Families, PlayTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
-INSTANTIATE_TEST_SUITE_P(Themed, PlayTest, ::testing::Values(43, 33, 34));
+INSTANTIATE_TEST_SUITE_P(Themed, PlayTest, ::testing::Values(43, 33, 34, 44));
 
 }  // namespace

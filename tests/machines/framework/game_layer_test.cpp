@@ -1,6 +1,7 @@
 #include "machines/framework/game_layer.h"
 
 #include "data/player_progress.h"
+#include "engine/clock.h"
 #include "machines/drivers/machine_fixture.h"
 
 namespace {
@@ -75,6 +76,49 @@ TEST_F(ThemedTest, whoWinsFreeSpinsIsAskedForTheirKindUntilTheyAnswer) {
     EXPECT_FALSE(isAsked());
     EXPECT_EQ(machine->runningSpin()->result.reelSet, ReelSet::Zeus);
     EXPECT_EQ(machine->runningSpin()->after.remaining, 4 + machine->runningSpin()->freeSpinsAwarded());
+}
+
+TEST_F(ThemedTest, theBonusWheelWaitsForItsTapAndOwesItsPrizeMeanwhile) {
+    open(wheel);
+    const ForcedSpin sign = findSpin([](const SpinResult& result) { return result.wheelStop >= 0; });
+    for (const bool isTurned : {true, false}) {
+        const double before = wallet().chips();
+        machine->spinWithTest(&sign);
+        const auto ticket = machine->runningSpin();
+        EXPECT_GT(ticket->prize, 0);
+        player().waitFor("the wheel", [this] { return player().canTap("SpinBonusWheel"); }, 20);
+        EXPECT_EQ(wallet().chips(), before - ticket->totalBet + ticket->payout);
+        if (isTurned) {
+            player().tap("SpinBonusWheel");
+            waitForButtons();
+        } else {
+            kill();
+        }
+        EXPECT_EQ(wallet().chips(), before - ticket->totalBet + ticket->payout + ticket->prize);
+    }
+}
+
+TEST_F(ThemedTest, theTimedJackpotPaysWhatItHasGrownToAndStartsAnew) {
+    open(wheel);
+    const auto shown = [this] { return get<Text>(*player().find("Value"))->text(); };
+    const std::string atFirst = shown();
+    stage->setUtc(utcNow() + 3600);
+    play(1.1);
+    EXPECT_NE(shown(), atFirst);
+    const std::string grown = shown();
+    const ForcedSpin jackpot = findSpin([](const SpinResult& result) { return result.jackpot; });
+    machine->spinWithTest(&jackpot);
+    const auto won = machine->runningSpin();
+    const double before = wallet().chips();  // the bet is charged
+    play(2);
+    EXPECT_EQ(shown(), grown) << "it stands there until it has been paid";
+    kill();  // it was won once, and starts anew all the same
+    open(wheel);
+    EXPECT_EQ(shown(), atFirst);
+    EXPECT_EQ(wallet().chips(), before + won->payout + won->prize);
+    stage->setUtc(utcNow() + 1e6);
+    play(1.1);
+    EXPECT_EQ(shown(), atFirst) << "by itself, after its time";
 }
 
 INSTANTIATE_TEST_SUITE_P(Families, BothScreensTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));

@@ -61,7 +61,7 @@ struct TitleMessages {
 
 // The template that plays a theme's machines.
 inline constexpr std::string_view usualScreen = "HighRollerMachine", themedScreen = "ThemedMachine",
-                                  choosingScreen = "ChoiceMachine",
+                                  choosingScreen = "ChoiceMachine", wheelScreen = "WheelMachine",
                                   noScreen = "";  // the lobby keeps the theme's machines locked
 
 struct Theme {

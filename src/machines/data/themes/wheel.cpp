@@ -114,7 +114,8 @@ constexpr Theme reskin(std::string_view name, std::string_view art, AssetEntries
             .art = art,
             .assets = {wheelLook, own},
             .place = {10, y},
-            .screen = noScreen};
+            .screen = wheelScreen,
+            .spins = &wheelSpins};
 }
 constexpr Theme withOwnBar(std::string_view name, std::string_view art, AssetEntries own) {
     Theme theme = reskin(name, art, own, -360);
@@ -138,7 +139,8 @@ constexpr Theme themes[] = {
      .place = {10, -350},
      .plain = "Trick",
      .rowMovesReels = true,
-     .screen = noScreen},
+     .screen = wheelScreen,
+     .spins = &wheelSpins},
 };
 
 }  // namespace

@@ -1,0 +1,187 @@
+#include "machines/framework/wheel_layer.h"
+
+#include <cmath>
+
+#include "core/common.h"
+#include "core/sound_controller.h"
+#include "data/player_machines.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "engine/templates.h"
+#include "machines/parts/mega_jackpot.h"
+
+namespace {
+
+constexpr double spinSignSeconds = 2, afterWheelSeconds = 1.3;
+
+const std::vector<double>& awardsOf(const SpinTicket& ticket) {
+    return std::get<WheelSheet>(ticket.sheet->game).awards;
+}
+double awardOf(const SpinTicket& ticket) {  // in total bets
+    const int wedge = ticket.result.wheelStop;
+    return wedge < 0 ? 0 : awardsOf(ticket)[static_cast<std::size_t>(wedge)];
+}
+
+}  // namespace
+
+// ---- The jackpot
+
+double WheelGameLayer::currentProgressiveJackpotValue() const {
+    const double start =
+        PlayerMachines::instance().progressiveJackpotStartTimeForGen2Machine(visit.slotMachineIndex);
+    return sheet().jackpot.valueAfter(std::max(0., utcNow() - start));
+}
+
+int WheelGameLayer::currentProgressiveJackpotMultiplier() const {
+    return std::max(1, static_cast<int>(currentTotalBet() / data().totalBetForIndex(0)));
+}
+
+// The next start lies a little behind the shortest time, and before the longest.
+void WheelGameLayer::resetProgressiveJackpot() {
+    const TimedJackpot& jackpot = sheet().jackpot;
+    const int seconds = randomSource().randomInt(1, 100), shortest = jackpot.shortestResetSeconds,
+              span = jackpot.longestResetSeconds - shortest;
+    PlayerMachines& player = PlayerMachines::instance();
+    player.setProgressiveJackpotStartTime(utcNow(), visit.slotMachineIndex);
+    player.setProgressiveJackpotResetTime(utcNow() + shortest + (span > 0 ? seconds % span : seconds),
+                                          visit.slotMachineIndex);
+}
+
+Routine WheelGameLayer::refreshJackpot() {
+    while (true) {
+        const double due =
+            PlayerMachines::instance().progressiveJackpotResetTimeForGen2Machine(visit.slotMachineIndex);
+        if (utcNow() >= due) {
+            resetProgressiveJackpot();
+            PlayerState::instance().save();
+        }
+        updateProgressiveJackpotValue();
+        co_await wait(1);
+    }
+}
+
+// One that was won stands there until it has been paid.
+void WheelGameLayer::updateProgressiveJackpotValue() {
+    if (charge() && charge()->owesPrize) return;
+    jackpotValue_->setText(Common::stringWithChips(currentProgressiveJackpotValue()));
+    jackpotMultiplier_->setText("x" + std::to_string(currentProgressiveJackpotMultiplier()));
+}
+
+Routine WheelGameLayer::showJackpot() {
+    const auto isSeen = std::make_shared<bool>(false);
+    celebrateJackpot(spin().prize, [isSeen] { *isSeen = true; });
+    co_await until([isSeen] { return *isSeen; });
+}
+
+// ---- The screen
+
+void WheelGameLayer::setUp() {
+    Node& frame = screen.frame->node();
+    Node& jackpot =
+        addPicture(frame, "Jackpot", "amount_plate", fixed({420, 66}, {-206, 2}, {.5f, 0})).node();
+    addText(jackpot, "Label", "JACKPOT", fixed({104, 30}, {-138, 0}),
+            {.font = "text", .size = 22, .fits = true});
+    jackpotValue_ = addText(jackpot, "Value", "", fixed({190, 44}, {14, 0}),
+                            {.font = "number", .size = 34, .fits = true});
+    jackpotMultiplier_ = addText(jackpot, "Multiplier", "", fixed({70, 36}, {146, 0}),
+                                 {.font = "number", .size = 28, .fits = true});
+    Node& rule = addPicture(frame, "SpinRule", "amount_plate", fixed({380, 66}, {216, 2}, {.5f, 0})).node();
+    addText(rule, "Rule", "SPIN turns the bonus wheel", fixed({310, 40}),
+            {.font = "text", .size = 24, .fits = true});
+    BaseGameLayer::setUp();
+    start(*this, refreshJackpot());
+}
+
+void WheelGameLayer::showBet(double totalBet) {
+    BaseGameLayer::showBet(totalBet);
+    updateProgressiveJackpotValue();
+}
+
+// ---- Its spins
+
+// The wheel pays its award for each line, and a line of jackpot symbols the jackpot as it stands now.
+void WheelGameLayer::drawPrize(SpinTicket& ticket) const {
+    const SpinResult& result = ticket.result;
+    const double award = awardOf(ticket);
+    ticket.payout =
+        (result.payout - award * ticket.sheet->lineCount()) * data().lineBetForIndex(ticket.betIndex);
+    ticket.prize = award * ticket.totalBet;
+    if (result.jackpot)
+        ticket.prize += currentProgressiveJackpotValue() * currentProgressiveJackpotMultiplier();
+    ticket.owesPrize = ticket.prize > 0;
+}
+
+void WheelGameLayer::book() {
+    BaseGameLayer::book();
+    if (spin().result.jackpot) resetProgressiveJackpot();
+}
+
+// Two jackpot symbols side by side let the third reel run on.
+std::vector<double> WheelGameLayer::landings() const {
+    std::vector<double> seconds = landingsOf(data().spinStyle(), data().reelCount(), {});
+    const Window& window = spin().result.window;
+    const SymbolId jackpot = symbolFromName(data().family(), "JP");
+    for (int row = 0; row < window.rows; ++row)
+        if (window.at(0, row) == jackpot && window.at(1, row) == jackpot) {
+            seconds.back() += data().spinStyle().suspense;
+            break;
+        }
+    return seconds;
+}
+
+Routine WheelGameLayer::showWins() {
+    co_await wait(ReelSpin::bounceSeconds);
+    if (spin().result.jackpot) co_await showJackpot();
+    if (spin().result.wheelStop >= 0) {
+        enableOrDisableAutoSpin(false);
+        disableEnableHudButtons(true);
+        co_await highlightSpinSymbol();
+        co_await showBonusWheel();
+    }
+    const double prize = spin().owesPrize && !spin().result.jackpot ? spin().prize : 0;
+    creditPrize();
+    if (isLargeWin(prize)) co_await celebrateWin(prize);
+    co_await BaseGameLayer::showWins();
+}
+
+// ---- The wheel
+
+Routine WheelGameLayer::highlightSpinSymbol() {
+    screen.reels->light(spin().result.scatters);
+    playSoundEffect("Sounds/symbol_bonus");
+    co_await wait(spinSignSeconds);
+    clearWins();
+}
+
+Routine WheelGameLayer::showBonusWheel() {
+    Node& scene = Node::create("BonusWheel", &node(), filling());
+    const Weak<Node> stage = scene;
+    addBox(scene, "Dim", Colour{.03f, 0, .1f, .82f}, filling()).takesTaps = true;
+    auto& wheel = add<PrizeWheel>(Node::create("PrizeWheel", &scene, filling()));
+    wheel.build({-228, -24});
+    std::vector<std::string> prizes;
+    for (const double award : awardsOf(spin()))
+        prizes.push_back(Common::stringWithChips(award * spin().totalBet));
+    wheel.showPrizes(prizes);
+    constexpr float x = 358;
+    addText(scene, "Title", "BONUS WHEEL", fixed({450, 80}, {x, 170}),
+            {.font = "title", .size = 62, .fits = true});
+    Text& won =
+        addText(scene, "YouWon", "", fixed({450, 80}, {x, 40}), {.font = "number", .size = 54, .fits = true});
+    Button& button = addButton(scene, "SpinBonusWheel", "green", "SPIN", fixed({320, 92}, {x, -90}), 52);
+    const auto isTapped = std::make_shared<bool>(false);
+    button.clicked.subscribe(*this, [isTapped] { *isTapped = true; });
+    co_await until([isTapped] { return *isTapped; });
+    setActive(button.node(), false);
+    co_await wheel.turnTo(spin().result.wheelStop % PrizeWheel::wedges);
+    won.setText(Common::stringWithChips(awardOf(spin()) * spin().totalBet));
+    playSoundEffect("Sounds/special_win");
+    co_await wait(afterWheelSeconds);
+    destroy(stage);
+}
+
+void registerWheel() {
+    registerTemplate(std::string(wheelScreen), [](Node& root, const Json& parameters) {
+        buildThemedMachine(root, add<WheelGameLayer>(root), parameters);
+    });
+}
