@@ -21,7 +21,7 @@ void SpinFlow::offerBets(double included) {
         return chooser.setBetsInit(totalBets(), included, currentTotalBet());
     }
     const auto choose = [](double bet, JackpotLevel tier) { GameHandler::OnBetChoose().raise(tier, 0, bet); };
-    closeOnBackKey(MegaPJSelectionPane::paneWithBets(totalBets(), included, choose).node());
+    MegaPJSelectionPane::paneWithBets(totalBets(), included, choose);
 }
 
 // ---- What they win
