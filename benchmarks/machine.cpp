@@ -1,9 +1,11 @@
 // How smoothly a machine runs without a graphics card: twenty spins with wins, at 1024 x 768 or in the size
-// that `--window WIDTHxHEIGHT` gives. The last line is one JSON object; "frameMilliseconds" is the frame in
-// the middle, "slowFrameMilliseconds" the one that only five of a hundred exceed.
+// that `--window WIDTHxHEIGHT` gives; `--themed` plays it on the themed machines' screen. The last line is one
+// JSON object; "frameMilliseconds" is the frame in the middle, "slowFrameMilliseconds" the one that only five
+// of a hundred exceed, "restingPercent" what a minute at rest takes of one core.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 #include <iostream>
 
@@ -14,6 +16,7 @@
 #include "engine/names.h"
 #include "engine/storage.h"
 #include "machines/drivers/high_roller_machine.h"
+#include "machines/framework/game_layer.h"
 #include "machines/spin/spin.h"
 #include "tests/data/lone_process.h"
 #include "tests/machines/drivers/shipped_content.h"
@@ -50,7 +53,21 @@ private:
     std::vector<double> frames_;
 };
 
-void measure(const std::filesystem::path& content, const std::filesystem::path& folder, Vec2 window) {
+double restingPercent(Engine& engine) {
+    constexpr double seconds = 60;
+    const std::clock_t start = std::clock();
+    for (double passed = 0; passed < seconds; passed += frameSeconds) engine.step(frameSeconds);
+    return 100 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / seconds;
+}
+
+struct Options {
+    std::filesystem::path content = "build/content";
+    Vec2 window{1024, 768};
+    bool isThemed = false;
+};
+
+void measure(const Options& options, const std::filesystem::path& folder) {
+    const auto& [content, window, isThemed] = options;
     Engine engine({.dataFolder = folder.string() + "/",
                    .assetFolder = (content / "packaged").string() + "/",
                    .window = window,
@@ -59,10 +76,13 @@ void measure(const std::filesystem::path& content, const std::filesystem::path& 
                    .random = std::make_unique<Random>(3)});
     playAlone();  // the measurement is of the screen
     registerHighRollerMachines();
+    registerThemedMachines();
     GameData::instance().useDocument(parseObject(readFile("build/content/game_data.json")));
     add<GameController>(Node::create("Controller"));
     const ShippedContent shipped(content / "host");
-    auto* machine = getBelow<RegistryScreen>(instantiate(shipped.screen(machineIndex)));
+    Template screen = shipped.screen(machineIndex);
+    if (isThemed) screen.builder = themedScreen;
+    auto* machine = getBelow<RegistryScreen>(instantiate(screen));
     machine->visit =
         shipped.visit(machineIndex, GameData::instance().gen2SlotMachineDataForSlotMachine(machineIndex));
     for (int i = 0; i < 60; ++i) engine.step(frameSeconds);
@@ -74,19 +94,23 @@ void measure(const std::filesystem::path& content, const std::filesystem::path& 
         while (machine->runningSpin()) watch.step(engine);
         for (int frame = 0; frame < 45; ++frame) watch.step(engine);
     }
+    const double resting = restingPercent(engine);
     std::cout << "{\"frameMilliseconds\":" << fixedNumber(watch.share(.5), 3)
-              << ",\"slowFrameMilliseconds\":" << fixedNumber(watch.share(.95), 3) << "}\n";
+              << ",\"slowFrameMilliseconds\":" << fixedNumber(watch.share(.95), 3)
+              << ",\"restingPercent\":" << fixedNumber(resting, 2) << "}\n";
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-    std::filesystem::path content = "build/content";
-    Vec2 window{1024, 768};
+    Options options;
     for (int i = 1; i < argc; ++i) {
-        if (std::string_view(argv[i]) != "--window") {
-            content = argv[i];
-        } else if (++i == argc || std::sscanf(argv[i], "%fx%f", &window.x, &window.y) != 2) {
+        const std::string_view argument = argv[i];
+        if (argument == "--themed") {
+            options.isThemed = true;
+        } else if (argument != "--window") {
+            options.content = argument;
+        } else if (++i == argc || std::sscanf(argv[i], "%fx%f", &options.window.x, &options.window.y) != 2) {
             std::cerr << "--window needs a size such as 3840x2160\n";
             return 2;
         }
@@ -95,7 +119,7 @@ int main(int argc, char** argv) {
     std::filesystem::create_directories(folder);
     int result = 0;
     try {
-        measure(content, folder, window);
+        measure(options, folder);
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         result = 1;
