@@ -6,8 +6,11 @@
 
 #include "data/player_machines.h"
 #include "data/spin_journal.h"
+#include "engine/templates.h"
 #include "game/tour_guide.h"
 #include "machines/drivers/classic_machine.h"
+#include "machines/drivers/high_roller_machine.h"
+#include "machines/framework/game_layer.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/registry_screen.h"
 #include "machines/spin/spin.h"
@@ -178,6 +181,15 @@ void playHighRoller(Guide& guide, const Visit& visit) {
     leaveMachine(guide, visit.name);
 }
 
+// A machine of the usual screen on that of the themed ones.
+void playOnThemedScreen(Guide& guide, const Visit& visit) {
+    registerTemplate(std::string(usualScreen), [](Node& root, const Json& parameters) {
+        buildThemedMachine(root, add<BaseGameLayer>(root), parameters);
+    });
+    playHighRoller(guide, visit);
+    registerHighRollerMachines();
+}
+
 // ---- The classic ones
 
 // Rows without a line win, and the reel's bonus symbol in the middle.
@@ -239,4 +251,5 @@ void visitMachines(Guide& guide) {
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);
+    playOnThemedScreen(guide, {41, "diamonds-themed", isLineWin});
 }
