@@ -1,7 +1,7 @@
 // How smoothly a machine runs without a graphics card: twenty spins with wins, at 1024 x 768 or in the size
-// that `--window WIDTHxHEIGHT` gives; `--themed` plays it on the themed machines' screen. The last line is one
-// JSON object; "frameMilliseconds" is the frame in the middle, "slowFrameMilliseconds" the one that only five
-// of a hundred exceed, "restingPercent" what a minute at rest takes of one core.
+// that `--window WIDTHxHEIGHT` gives; `--themed` plays it on the themed machines' screen. The last line is
+// one JSON object; "frameMilliseconds" is the frame in the middle, "slowFrameMilliseconds" the one that only
+// five of a hundred exceed, "restingPercent" what a minute at rest takes of one core.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>

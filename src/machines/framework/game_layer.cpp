@@ -11,7 +11,6 @@
 namespace {
 
 constexpr double titleSeconds = 5;
-constexpr int scattersNeeded = 3;
 constexpr double growSeconds = .22;  // for each row
 
 }  // namespace
@@ -19,7 +18,6 @@ constexpr double growSeconds = .22;  // for each row
 void BaseGameLayer::setUp() {
     RegistryScreen::setUp();
     turnTitles(false);
-    screen.reels->reelLanded.subscribe(*this, [this](int reel) { onReelLanded(reel); });
 }
 
 // ---- Titles
@@ -39,36 +37,6 @@ void BaseGameLayer::showSpinsLeft(int count) {
 void BaseGameLayer::hideFreeSpins() {
     RegistryScreen::hideFreeSpins();
     turnTitles(false);
-}
-
-// ---- Scatters as they land
-
-// Each one sounds a step higher than the last, unless too few reels are left for a series.
-void BaseGameLayer::onReelLanded(int reel) {
-    glow(-1);
-    if (!charge()) return;
-    const CellSet& scatters = spin().result.scatters;
-    const int left = data().reelCount() - 1 - reel;
-    int found = 0;
-    for (int i = 0; i <= reel; ++i) found += scatters.countOn(i) > 0;
-    if (found + left < scattersNeeded) return;
-    if (scatters.countOn(reel) > 0) {
-        const char step = static_cast<char>('a' + std::min(found, scattersNeeded) - 1);
-        playSoundEffect(std::string("Sounds/scatter_") + step);
-        for (const int row : scatters.rowsOn(reel))
-            punchScale(screen.reels->reel(reel).symbolAt(row).node(), {.3f, .3f}, 1, 3);
-    }
-    if (found + 1 >= scattersNeeded && left > 0 && spinStyle().suspense > 0) glow(reel + 1);
-}
-
-void BaseGameLayer::glow(int reel) {
-    destroy(glow_);
-    if (reel < 0) return;
-    const ReelWindow& reels = *screen.reels;
-    const Vec2 size{reels.cellSize().x, reels.cellSize().y * static_cast<float>(data().rowCount())};
-    glow_ = Node::create("Hope", &screen.reels->node(), fixed(size, {reels.cellCentre(reel, 0).x, 0}));
-    Image& light = add<Image>(*glow_, visit.picture(ArtRole::highlightActive));
-    tweenAlpha(light, .3f, {.seconds = .5, .forever = true});
 }
 
 // ---- Wins

@@ -1,6 +1,6 @@
 #pragma once
 // The frame of the themed machines: the screen of the registry's machines, with wins that are shown one after
-// the other, scatters that are heard as they land, and titles that take turns.
+// the other, and titles that take turns.
 #include "machines/parts/registry_screen.h"
 
 class BaseGameLayer : public RegistryScreen {
@@ -17,10 +17,6 @@ protected:
 
 private:
     void turnTitles(bool areFreeSpinsRunning);
-    void onReelLanded(int reel);
-    void glow(int reel);  // while it turns on, in hope of one more scatter
-
-    Weak<Node> glow_;
 };
 
 void buildThemedMachine(Node& root, BaseGameLayer& machine, const Json& parameters);

@@ -55,6 +55,7 @@ void RegistryScreen::setUpReels() {
         }
         screen.reels->reel(reel).show(column);
     }
+    screen.reels->reelLanded.subscribe(*this, [this](int reel) { onReelLanded(reel); });
 }
 
 void RegistryScreen::setUpButtons() {

@@ -48,6 +48,8 @@ protected:
     virtual std::vector<double> landings() const;
     Routine turnReels() override;
     void holdWilds();
+    void onReelLanded(int reel);
+    void glow(int reel);  // while it turns on, in hope of one more scatter
     Routine showWins() override;
     virtual std::vector<CellSet> highlightSteps() const;  // what lights up, one after the other
     static std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps);
@@ -65,6 +67,9 @@ protected:
     Routine countFreeSpins(int awarded, Sprite background, std::string heading);
     Routine showTotalWon(double total, Sprite background, std::string heading);
     virtual void showFreeSpinsScenery();
+
+private:
+    Weak<Node> glow_;
 };
 
 // Builds it into `root`, on which the machine stands already.

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr double winnersAloneSeconds = .8;
+constexpr int scattersNeeded = 3;
 
 }  // namespace
 
@@ -36,6 +37,39 @@ void RegistryScreen::holdWilds() {
     if (spin().paidBy != SpinPaidBy::Respin) return;
     screen.reels->walkHeld(.4);
     playSoundEffect("Sounds/symbol_walking_wild");
+}
+
+// ---- Scatters as they land
+
+// Each one sounds a step higher than the last, unless too few reels are left for a series.
+void RegistryScreen::onReelLanded(int reel) {
+    glow(-1);
+    if (!charge()) return;
+    const CellSet& scatters = spin().result.scatters;
+    const int left = data().reelCount() - 1 - reel;
+    int found = 0;
+    for (int i = 0; i <= reel; ++i) found += scatters.countOn(i) > 0;
+    if (found + left < scattersNeeded) return;
+    if (scatters.countOn(reel) > 0) {
+        const char step = static_cast<char>('a' + std::min(found, scattersNeeded) - 1);
+        playSoundEffect(std::string("Sounds/scatter_") + step);
+        for (const int row : scatters.rowsOn(reel))
+            punchScale(screen.reels->reel(reel).symbolAt(row).node(), {.3f, .3f}, 1, 3);
+    }
+    if (found + 1 >= scattersNeeded && left > 0 && spinStyle().suspense > 0) glow(reel + 1);
+}
+
+// The scatters before it shine, and nothing else does.
+void RegistryScreen::glow(int reel) {
+    if (glow_) screen.reels->lightsOff();
+    destroy(glow_);
+    if (reel < 0) return;
+    const ReelWindow& reels = *screen.reels;
+    for (int i = 0; i < reel; ++i) reels.reel(i).light(spin().result.scatters.reels[i], false);
+    const Vec2 size{reels.cellSize().x, reels.cellSize().y * static_cast<float>(data().rowCount())};
+    glow_ = Node::create("Hope", &screen.reels->node(), fixed(size, {reels.cellCentre(reel, 0).x, 0}));
+    Image& light = add<Image>(*glow_, visit.picture(ArtRole::highlightActive));
+    tweenAlpha(light, .3f, {.seconds = .5, .forever = true});
 }
 
 // ---- Showing its wins

@@ -20,8 +20,9 @@ struct SpinStyle {
 };
 
 inline constexpr SpinStyle threeReelSpins{.landings = {.6, .8, 1.1}};
-inline constexpr SpinStyle fiveReelSpins{.landings = {.8, 1, 1.3, 1.7, 2.2}};
+inline constexpr SpinStyle fiveReelSpins{.landings = {.8, 1, 1.3, 1.7, 2.2}, .suspense = 1.4};
 inline constexpr SpinStyle walkingWildSpins{.landings = fiveReelSpins.landings,
+                                            .suspense = fiveReelSpins.suspense,
                                             .wilds = {"Bonus", "StickyWild", "WalkingWild"}};
 // Of the themed machines: slower steps, and wins that are shown one after the other.
 inline constexpr SpinStyle themedSpins{
