@@ -132,6 +132,8 @@ private:
                  {"parsChoices", sheet(pays, mechanic.starts_with("tumble") ? "tumble" : "classic")}};
         if (mechanics_.at(pays) != mechanic)
             throw DocumentError(pays + " is made for " + mechanics_.at(pays));
+        if (const Json* jackpot = findMember(machine, "progressiveJackpot"))
+            row["progressiveJackpot"] = *jackpot;
         if (level > 1) row["requiredPlayerLevel"] = level;
         row["defaultBet"] = usualLineBet(level);
         addCollection(machine, row);

@@ -104,3 +104,11 @@ bool PlayerWallet::closeClaim(const std::string& claim, const std::string& numbe
     open->erase(claim);
     return true;
 }
+std::map<std::string, std::string> PlayerWallet::openClaims(std::string_view kind) const {
+    std::map<std::string, std::string> claims;
+    const Json* open = findMember(playerData_, "openClaims");
+    if (!open) return claims;
+    for (const auto& [claim, number] : open->items())
+        if (claim.starts_with(kind) && number.is_string()) claims[claim] = number;
+    return claims;
+}

@@ -1,5 +1,6 @@
 #pragma once
 // Chips and free-spin tokens, and what has been bought and claimed with them. Part of PlayerData.
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -32,6 +33,7 @@ public:
     std::string claimNumber(const std::string& claim);                     // stored at once
     std::string openClaim(const std::string& claim);                       // stored by the next `save`
     bool closeClaim(const std::string& claim, const std::string& number);  // false: this player has none such
+    std::map<std::string, std::string> openClaims(std::string_view kind) const;  // whose names begin so
     std::set<std::string> claimsUnderway;  // those whose answer may still come
     double coinsPurchased = 0;  // chips of the purchase being credited; the store page sets and clears it
     const std::string& spinID() const { return spinID_; }

@@ -14,6 +14,7 @@
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "game/tour.h"
+#include "machines/classic/jackpot_machine.h"
 #include "machines/classic/tumble_machine.h"
 #include "machines/data/gen2_game_scene.h"
 #include "machines/drivers/classic_machine.h"
@@ -61,6 +62,7 @@ void registerGame() {
         registerThemedMachines();
         registerClassicMachine();
         registerTumbleMachine();
+        registerJackpotMachine();
         return true;
     }();
     (void)once;

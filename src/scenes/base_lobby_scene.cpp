@@ -10,6 +10,7 @@
 #include "data/player_progress.h"
 #include "dialogs/dialog_box_queue.h"
 #include "engine/clock.h"
+#include "machines/parts/machine_jackpot.h"
 #include "net/reporting.h"
 #include "scenes/bonus_claims.h"
 #include "scenes/bonus_wheel.h"
@@ -33,6 +34,7 @@ void BaseLobbyScene::started() {
     gotInboxItems();
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { gotInboxItems(); });
     consumeLaunchParameters();
+    collectMachineJackpots();  // that an earlier run won and got no answer for
 }
 
 void BaseLobbyScene::gotInboxItems() {

@@ -76,6 +76,7 @@ void checkEmblems(const std::vector<Machine>& machines) {
 }
 
 std::string classicScreen(const std::string& mechanic) {
+    if (mechanic == "classicProgressiveJackpot") return "JackpotMachine";
     return mechanic.starts_with("tumble") ? "TumbleMachine" : "ClassicMachine";
 }
 

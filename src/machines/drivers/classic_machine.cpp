@@ -17,10 +17,12 @@ namespace {
 using Symbols = PClassic_SymbolIDs_New;
 
 // Places in the machine's list of pictures: the bonus symbol has one for each reel, the treasure is last.
-constexpr int bonusPicture = Symbols::BONUS, treasurePicture = bonusPicture + classicReels;
+constexpr int bonusPicture = Symbols::BONUS, treasurePicture = bonusPicture + classicReels,
+              jackpotPicture = treasurePicture + 1;
 
 int pictureOf(SymbolId symbol, int reel) {
     if (symbol == Symbols::TREASURE) return treasurePicture;
+    if (symbol == Symbols::JACKPOT) return jackpotPicture;
     return symbol == Symbols::BONUS ? bonusPicture + reel : symbol;
 }
 
@@ -32,9 +34,9 @@ void ClassicMachineScript::setUp() {
     screen.scenery->setSprite(visit.picture(ArtRole::background));
     screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
     screen.machineName->setText(GameMachines::instance().nameForSlotMachine(visit.slotMachineIndex));
+    readTables();
     setUpReels();
     setUpButtons();
-    readTables();
     chooseOpeningBet();
     showWin(0);
 }
@@ -43,10 +45,13 @@ void ClassicMachineScript::setUpReels() {
     std::vector<Sprite> pictures = visit.pictures(ArtRole::symbol);
     pictures.resize(treasurePicture);
     pictures.push_back(kitSprite("GameScene-TreasureChestClosed"));
-    screen.bonusPool->setUp(visit.slotMachineIndex, {pictures.begin() + bonusPicture, pictures.end() - 1});
-    ReelShape shape{.cell = screen.cell, .rows = classicRows, .symbols = ReelSymbols::of(pictures)};
-    const auto count = static_cast<int>(pictures.size());
-    for (int i = 0; i < count; ++i) shape.passing.push_back(i * 5 % count);  // neighbours look alike
+    pictures.push_back(kitSprite("jackpot_sign"));
+    screen.bonusPool->setUp(visit.slotMachineIndex,
+                            {pictures.begin() + bonusPicture, pictures.begin() + treasurePicture});
+    const ReelShape shape{.cell = screen.cell,
+                          .rows = classicRows,
+                          .symbols = ReelSymbols::of(pictures),
+                          .passing = passingPictures()};
     screen.reels->build(classicReels, shape, screen.reelGap);
     for (int reel = 0; reel < classicReels; ++reel) {
         std::vector<int> column;
@@ -55,6 +60,18 @@ void ClassicMachineScript::setUpReels() {
         screen.reels->reel(reel).show(column);
     }
     screen.winningPaylines->setUp(*screen.reels, screen.cell);
+}
+
+// All that may land here; neighbours in the list look alike.
+std::vector<int> ClassicMachineScript::passingPictures() const {
+    std::vector<int> all, mixed;
+    for (SymbolId symbol = 0; symbol < Symbols::SYMBOLS; ++symbol) {
+        if (!mayDraw(symbol) || (symbol == Symbols::JACKPOT && !playsForPot())) continue;
+        for (int reel = 0; reel < (symbol == Symbols::BONUS ? classicReels : 1); ++reel)
+            all.push_back(pictureOf(symbol, reel));
+    }
+    for (std::size_t i = 0; i < all.size(); ++i) mixed.push_back(all[i * 5 % all.size()]);
+    return mixed;
 }
 
 std::vector<int> ClassicMachineScript::column(const Window& window, int reel) {

@@ -36,6 +36,7 @@ protected:
     Routine showWins() override;
     void clearWins() override;
     void showWin(double chips) override;
+    virtual std::vector<double> landings() const;  // seconds from the start to each reel
 
     // ---- Parts of a show
     void playWinSound() const;
@@ -50,6 +51,7 @@ private:
     ClassicControls& controls() override { return screen; }
     const SpinStyle& spinStyle() const override { return classicSpins; }
     void setUpReels();
+    std::vector<int> passingPictures() const;
     void setUpButtons();
     void showBet() override;
     void showSpinsLeft(int count) override;

@@ -30,8 +30,12 @@ CellSet winningCells(const ClassicResult& result) {
 Routine ClassicMachineScript::turnReels() {
     std::vector<std::vector<int>> columns;
     for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(spin().result.window, reel));
-    co_await spinReels(columns, {classicSpins.landings.begin(), classicSpins.landings.end()});
+    co_await spinReels(columns, landings());
     if (spin().bonus) co_await showBonusPool();
+}
+
+std::vector<double> ClassicMachineScript::landings() const {
+    return {classicSpins.landings.begin(), classicSpins.landings.end()};
 }
 
 // First the amount; then its celebration, or all winning lines together; then one line after the other.

@@ -31,7 +31,7 @@ void ClassicGame::chooseOpeningBet() {
     const GameMachines& table = GameMachines::instance();
     const GameEconomy& economy = GameEconomy::instance();
     const PlayerWallet& player = PlayerWallet::instance();
-    if (hasFixedBet()) {
+    if (playsForPot()) {
         bet_ = {std::clamp(table.progressiveJackpotLinesForSlotMachine(index), 1, payLineCount()), 0,
                 table.progressiveJackpotLineBetForSlotMachine(index)};
         useBet();

@@ -14,7 +14,7 @@ void ClassicGame::readTables() {
     const GameMachines& game = GameMachines::instance();
     const int index = visit.slotMachineIndex;
     rules_ = classicRules(game.mechanicForSlotMachine(index));
-    account.takesTokens = !hasFixedBet();  // its one bet is always paid
+    account.takesTokens = !playsForPot();  // its one bet is always paid
     payLines_ = readClassicLines(*game.payLinesForSlotMachine(index));
 }
 

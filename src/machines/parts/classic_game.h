@@ -42,6 +42,9 @@ protected:
     ClassicControls& controls() override = 0;
     virtual void showBet() = 0;
 
+    bool playsForPot() const { return rules_.mechanic == ClassicMechanic::ProgressiveJackpot; }
+    bool mayDraw(SymbolId symbol) const { return !rules_.neverDrawn[symbol]; }
+
     // ---- For its set-up, in this order
     void readTables();
     void chooseOpeningBet();
@@ -55,11 +58,10 @@ protected:
     Routine settleVisit() override;
     std::vector<double> totalBets() const override;  // on all lines
     double highestBet() const override;
-    bool mayChangeBet() const override { return !hasFixedBet() && SpinFlow::mayChangeBet(); }
+    bool mayChangeBet() const override { return !playsForPot() && SpinFlow::mayChangeBet(); }
     void onTokensSpent() override { setUsualBet(); }
 
 private:
-    bool hasFixedBet() const { return rules_.mechanic == ClassicMechanic::ProgressiveJackpot; }
     int payLineCount() const { return static_cast<int>(payLines_.size()); }
     int availableBetCount() const;
     void setUsualBet();

@@ -18,12 +18,15 @@ std::string nextClaim() {
     }
 }
 
+Json tierWinners() { return GameFeeds::instance().megaProgressiveJackpotLeaderboard(); }
+
+}  // namespace
+
 // Money first: jackpots that cannot be read take none of it away.
-JackpotWin takeAnswer(const std::string& reply, const std::string& claim, const std::string& number) {
-    const Json answer = parseObject(reply);
+JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& claim) {
     PlayerWallet& wallet = PlayerWallet::instance();
-    if (!wallet.closeClaim(claim, number)) return {};
-    JackpotWin win{readDouble(answer, "mega_pj_payout", 0)};
+    if (!wallet.closeClaim(claim.name, claim.number)) return {};
+    JackpotWin win{chips};
     if (win.chips > 0) {
         wallet.addFreeChips(win.chips, true);
         wallet.save();
@@ -32,13 +35,11 @@ JackpotWin takeAnswer(const std::string& reply, const std::string& claim, const 
     guarded("jackpots", [&] {
         if (!jackpots) return;
         GameFeeds::instance().setProgressiveJackpotData(*jackpots);
-        const Json winners = GameFeeds::instance().megaProgressiveJackpotLeaderboard();
+        const Json winners = claim.winners();
         if (win.chips > 0 && !winners.empty()) win.winner = winners.front();
     });
     return win;
 }
-
-}  // namespace
 
 // The number is stored with the credit of the spin.
 void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const JackpotWin&)> show) {
@@ -49,7 +50,9 @@ void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const J
             if (!PlayerState::exists()) return;
             PlayerWallet::instance().claimsUnderway.erase(claim);
             if (reply == URLRequest::FAILED_MSG) return;
-            const JackpotWin win = takeAnswer(reply, claim, number);
+            const Json answer = parseObject(reply);
+            const JackpotWin win =
+                takeJackpot(answer, readDouble(answer, "mega_pj_payout", 0), {claim, number, tierWinners});
             if (!(win.chips > 0) || !show(win)) GameFeeds::progressiveJackpotDataUpdated.raise();
         });
 }

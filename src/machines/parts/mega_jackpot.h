@@ -1,6 +1,7 @@
 #pragma once
 // Bets that play for the shared jackpot: how the server hears of them, and how a win is celebrated.
 #include <functional>
+#include <string>
 
 #include "base/json.h"
 
@@ -13,6 +14,14 @@ struct JackpotWin {
 // comes, whoever still lives; `show` answers whether somebody was there to show it. An answer that gets lost
 // comes with the next bet.
 void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const JackpotWin&)> show);
+
+// Credits the chips of an answer and keeps the jackpots in it; nothing when the claim that it was asked for
+// under is closed already.
+struct JackpotClaim {
+    std::string name, number;       // see PlayerWallet::openClaim
+    std::function<Json()> winners;  // of this jackpot, the newest first
+};
+JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& claim);
 
 // Over the whole machine, until it has been seen or tapped away; then `seen`.
 void celebrateJackpot(double chips, std::function<void()> seen);

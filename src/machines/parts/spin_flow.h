@@ -87,6 +87,8 @@ protected:
     virtual Routine announceFreeSpins();            // before every later one; also before respins
     virtual Routine showSeriesWon() { co_return; }  // after the last one
     virtual void onTokensSpent() {}                 // the last one, with what it won
+    virtual void reportBet();                       // to the server, when the reels of a spin rest
+    virtual void showJackpotWinner(const Json& winner);
     virtual bool mayChangeBet() const { return !account.owesSpins() && !account.holdsTokens(); }
     virtual std::vector<Weak<Node>> panels() { return {controls().debugMenu, controls().lowChips}; }
 
@@ -105,6 +107,7 @@ protected:
     void startSpin(const std::function<Ticket()>& draw);  // at once, unless one runs
     void creditPrize();                                   // of the running spin, once
     void creditAtOnce(double chips);
+    void takeJackpot(const JackpotWin& win);  // credited already; celebrated when the machine rests
     // Until the reels show their results: by `landings`, or as soon as the player stops them.
     Routine spinReels(const std::vector<std::vector<int>>& results, const std::vector<double>& landings);
 
@@ -131,7 +134,6 @@ private:
     Routine attempt(std::string what, Routine part);
     Routine play();
     void credit();
-    void reportBet();
     void showJackpotWon();
     void showCredit();
     Routine goOn();

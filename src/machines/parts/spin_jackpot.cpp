@@ -31,11 +31,14 @@ void SpinFlow::reportBet() {
     const bool hasFeature = spin_->after.remaining > 0 || spin_->prize > 0;
     if (spin_->isOwed() || hasFeature || jackpotLevel() == NO_JACKPOT) return;
     playForJackpot(visit.slotMachineIndex, spin_->totalBet, [flow = Weak(*this)](const JackpotWin& win) {
-        if (!flow) return false;
-        flow->jackpotWon_ = {flow->jackpotWon_.chips + win.chips, win.winner};
-        if (!flow->spin_) flow->showJackpotWon();
-        return true;
+        if (flow) flow->takeJackpot(win);
+        return bool(flow);
     });
+}
+
+void SpinFlow::takeJackpot(const JackpotWin& win) {
+    jackpotWon_ = {jackpotWon_.chips + win.chips, win.winner};
+    if (!spin_) showJackpotWon();
 }
 
 // While the machine rests; automatic spins and those that are owed wait for its end.
@@ -46,6 +49,8 @@ void SpinFlow::showJackpotWon() {
         if (!flow) return;
         flow->showWinNow(win.chips);
         flow->controls().topHud->showWallet(2);
-        if (!win.winner.is_null()) flow->controls().jackpot->showWinner(win.winner);
+        if (!win.winner.is_null()) flow->showJackpotWinner(win.winner);
     });
 }
+
+void SpinFlow::showJackpotWinner(const Json& winner) { controls().jackpot->showWinner(winner); }

@@ -19,6 +19,7 @@ protected:
         machine["mechanic"] = GetParam().mechanic;
         machine["assetPrefix"] = GetParam().assetPrefix;
         document["parsData"][GetParam().mechanic] = Json::object();
+        if (hasPot()) machine["progressiveJackpot"] = {{"redisKey", "pot"}, {"lines", 20}, {"lineBet", 5}};
         Json& reels = machine["parsChoices"]["normal"]["reels"];
         reels["Symbol.Scatter0"] = {90, 90, 90, 90, 90};
         reels["Symbol.Treasure0"] = {40, 40, 40, 40, 40};
@@ -29,6 +30,8 @@ protected:
         }
         useDocument();
     }
+
+    static bool hasPot() { return GetParam().screen == std::string("JackpotMachine"); }
 
     void reopen() override {
         if (!classic) classic = openClassicMachine(player(), GetParam().screen);
@@ -111,7 +114,8 @@ protected:
 
 TEST_P(ClassicPlay, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
     playAtRandom(2 * spinsToPlay());
-    for (const int happened : {killsInSpin, freeSpinsPlayed, tokenSpins}) EXPECT_GT(happened, 0);
+    for (const int happened : {killsInSpin, freeSpinsPlayed}) EXPECT_GT(happened, 0);
+    EXPECT_EQ(tokenSpins > 0, !hasPot());
     EXPECT_EQ(poolsWon > 0, GetParam().mechanic == std::string("spinning"));
 }
 
@@ -120,6 +124,8 @@ INSTANTIATE_TEST_SUITE_P(Machines, ClassicPlay,
                                            Kind{"TumbleMachine", "tumble", "slot-22"},
                                            Kind{"TumbleMachine", "tumbleBoga", "slot-23"},
                                            Kind{"TumbleMachine", "tumble", "slot-24"},
-                                           Kind{"TumbleMachine", "tumbleBoga", "slot-26"}));
+                                           Kind{"TumbleMachine", "tumbleBoga", "slot-26"},
+                                           Kind{"JackpotMachine", "classicProgressiveJackpot", "slot-17"},
+                                           Kind{"JackpotMachine", "classicProgressiveJackpot", "slot-30"}));
 
 }  // namespace

@@ -1,0 +1,114 @@
+#include "machines/classic/jackpot_machine.h"
+
+#include "core/common.h"
+#include "core/sound_controller.h"
+#include "data/game_machines.h"
+#include "data/game_settings.h"
+#include "dialogs/dialog_box_queue.h"
+#include "dialogs/forced_outcomes.h"
+#include "dialogs/simple_dialogs.h"
+#include "engine/storage.h"
+#include "engine/templates.h"
+#include "machines/classic/forced_reels.h"
+#include "machines/parts/machine_jackpot.h"
+
+namespace {
+
+constexpr SymbolId jackpotSign = PClassic_SymbolIDs_New::JACKPOT;
+
+}  // namespace
+
+void JackpotMachineScript::setUp() {
+    ClassicMachineScript::setUp();
+    Node& frame = screen.frame->node();
+    screen.machineName->node().parent()->setAnchoredPosition({-260, 0});
+    board->build(
+        frame,
+        GameMachines::instance().progressiveJackpotKeyForSlotMachine(visit.slotMachineIndex).value_or(""));
+    start(*this, tellWhenOffline());
+}
+
+// ---- The pot
+
+// In the same write as the charge: whatever ends the game now, the jackpot stays won.
+void JackpotMachineScript::book() {
+    ClassicMachineScript::book();
+    if (spin().result.jackpot) oweMachineJackpot(visit.slotMachineIndex);
+}
+
+void JackpotMachineScript::reportBet() {
+    feedMachineJackpot(visit.slotMachineIndex);
+    collectMachineJackpots([machine = Weak(*this)](const JackpotWin& win) {
+        if (machine) machine->takeJackpot(win);
+        return bool(machine);
+    });
+}
+
+// Once for each time that the network is gone.
+Routine JackpotMachineScript::tellWhenOffline() {
+    for (bool isTold = false;; co_await wait(networkCheckSeconds)) {
+        const bool isOffline = !networkAttached();
+        if (isOffline && !isTold)
+            DialogBoxQueue::instance().showOrQueueDialogBox(GenericDialogBox::dialogBoxWithTitle(
+                "Oops! This feature requires an internet connection.",
+                "For optimal performance, a WIFI connection is recommended.", {}));
+        isTold = isOffline;
+    }
+}
+
+// ---- One spin
+
+int JackpotMachineScript::signsOn(int payLineIndex, int lastReel) const {
+    int signs = 0;
+    for (int reel = 0; reel <= lastReel; ++reel)
+        signs += spin().result.window.at(reel, payLine(payLineIndex)[reel]) == jackpotSign;
+    return signs;
+}
+
+// The reels behind the second sign of a line take their time.
+std::vector<double> JackpotMachineScript::landings() const {
+    std::vector<double> seconds = ClassicMachineScript::landings();
+    int second = classicReels;
+    for (int line = 0; line < spin().bet.payLines; ++line)
+        for (int reel = 1; reel < second; ++reel)
+            if (signsOn(line, reel) == 2) second = reel;
+    for (int reel = second + 1; reel < classicReels; ++reel)
+        seconds[static_cast<std::size_t>(reel)] += suspenseSeconds;
+    return seconds;
+}
+
+Routine JackpotMachineScript::showWins() {
+    for (int line = 0; spin().result.jackpot && line < spin().bet.payLines; ++line) {
+        if (signsOn(line, classicReels - 1) < classicReels) continue;
+        CellSet cells;
+        for (int reel = 0; reel < classicReels; ++reel) cells.add(reel, payLine(line)[reel]);
+        playSoundEffect("Sounds/jackpot_win");
+        drawLine(line, cells);
+        co_await wait(jackpotLineSeconds);
+        clearWins();
+        break;
+    }
+    co_await ClassicMachineScript::showWins();
+}
+
+// ---- For those who test the game
+
+void JackpotMachineScript::onDebugButtonClicked() {
+    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
+    playSoundEffect("Sounds/generic_button");
+    const auto play = [machine = Weak(*this)](const ForcedReels& reels) {
+        const Window window = windowOf(reels);
+        if (machine) machine->startSpin(&window);
+    };
+    DialogBoxQueue::instance().pushDialogBox(
+        ForceSpinOutcomeDialogBox::dialogBoxWithSlotMachineIndex(visit.slotMachineIndex, play));
+}
+
+void registerJackpotMachine() {
+    registerTemplate("JackpotMachine", [](Node& root, const Json& parameters) {
+        auto& machine = add<JackpotMachineScript>(root);
+        buildClassicScreen(root, machine, parameters);
+        machine.board =
+            add<JackpotBoard>(Node::create("JackpotBoard", machine.screen.effects.get(), filling()));
+    });
+}

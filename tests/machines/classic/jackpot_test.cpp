@@ -1,0 +1,144 @@
+// The pot of a machine, with a server that answers late, wrongly or not at all.
+#include "dialogs/dialog_box_queue.h"
+#include "engine/storage.h"
+#include "engine/widgets.h"
+#include "machines/classic/forced_reels.h"
+#include "machines/classic/jackpot_machine.h"
+#include "machines/drivers/classic_fixture.h"
+#include "machines/parts/machine_jackpot.h"
+
+namespace {
+
+constexpr int sign = PClassic_SymbolIDs_New::JACKPOT;
+
+class JackpotTest : public MachineTest {
+protected:
+    JackpotTest() : MachineTest({683, 384}) {
+        Json& row = document["slotMachines"]["m.SlotMachine0"];
+        row["mechanic"] = "classicProgressiveJackpot";
+        row["progressiveJackpot"] = {{"redisKey", "pot"}, {"lines", 20}, {"lineBet", 5}};
+        document["parsData"]["classicProgressiveJackpot"] = Json::object();
+        useDocument();
+        server = [this](const engine::WebCall& call, const engine::WebRequest& answer) {
+            if (call.url.ends_with("/ios_update_progressive_jackpot")) ++spinsHeard;
+            if (!call.url.ends_with("/ios_collect_progressive_jackpot")) return;
+            for (const auto& [name, value] : call.headers)
+                if (name == "X-Request-Number") claims.push_back({value, answer});
+        };
+    }
+
+    void openJackpot() { jackpot = openClassicMachine(player(), "JackpotMachine"); }
+    void spinAndWait(const Window& window) {
+        jackpot->startSpin(&window);
+        player().waitFor("the buttons", [this] { return !jackpot->runningSpin(); }, 60);
+    }
+    void answer(std::size_t claim, const std::string& body) {
+        claims.at(claim).answer.finish({.ok = true, .status = 200, .body = body});
+        play(.1);
+    }
+    bool isCelebrating() { return player().find("JackpotWon") != nullptr; }
+
+    struct Claim {
+        std::string number;
+        engine::WebRequest answer;
+    };
+    std::vector<Claim> claims;
+    int spinsHeard = 0;
+    Weak<ClassicMachineScript> jackpot;
+    const Window win = classicWindow(
+        {{0, {0, sign, 0}}, {1, {1, sign, 1}}, {2, {2, sign, 2}}, {3, {3, sign, 3}}, {4, {4, sign, 4}}});
+    const std::string paid = R"({"pj_payout":"90000","pj_data":{"leaderboards":{"ProgressiveJackpot.pot":
+                                 [{"playerName":"Ann","won":90000,"timestamp":9}]}}})";
+};
+
+TEST_F(JackpotTest, aWonPotIsPaidOnceAndShownWithItsWinner) {
+    openJackpot();
+    const double before = wallet().chips() - 100;
+    spinAndWait(win);
+    EXPECT_EQ(wallet().chips(), before);
+    answer(0, paid);
+    EXPECT_EQ(wallet().chips(), before + 90000);
+    EXPECT_TRUE(isCelebrating());
+    for (int taps = 0; taps < 2; ++taps) {
+        play(1);
+        player().tap("JackpotStage");
+    }
+    play(.5);
+    EXPECT_TRUE(player().find("Ann just won"));
+    spinAndWait(classicWindow());
+    EXPECT_EQ(claims.size(), 1U);
+    EXPECT_EQ(spinsHeard, 2);
+}
+
+// Play goes on, and every spin asks again under the same number, also after the game was killed.
+TEST_F(JackpotTest, aPotStaysOwedUntilItsAnswerCanBeRead) {
+    openJackpot();
+    spinAndWait(win);
+    for (const char* spoilt : {"", "FAILED_MSG", "{", "[]", "{}", R"({"pj_payout":"much"})"}) {
+        const double before = wallet().chips();
+        answer(claims.size() - 1, spoilt);
+        EXPECT_EQ(wallet().chips(), before) << spoilt;
+        EXPECT_FALSE(isCelebrating()) << spoilt;
+        spinAndWait(classicWindow());
+        EXPECT_EQ(claims.back().number, claims.front().number) << spoilt;
+    }
+    kill();
+    const double before = wallet().chips();
+    collectMachineJackpots();  // as the lobby does
+    EXPECT_EQ(claims.back().number, claims.front().number);
+    answer(claims.size() - 1, paid);
+    EXPECT_EQ(wallet().chips(), before + 90000);
+    EXPECT_TRUE(isCelebrating());
+    answer(claims.size() - 2, paid);
+    EXPECT_EQ(wallet().chips(), before + 90000);
+    kill();
+    EXPECT_EQ(wallet().chips(), before + 90000);
+}
+
+TEST_F(JackpotTest, eachWonPotHasItsOwnNumber) {
+    openJackpot();
+    spinAndWait(win);
+    spinAndWait(win);
+    ASSERT_EQ(claims.size(), 3U);  // the first is asked for twice
+    EXPECT_NE(claims[1].number, claims[2].number);
+    const double before = wallet().chips();
+    answer(1, paid);
+    answer(2, paid);
+    EXPECT_EQ(wallet().chips(), before + 180000);
+}
+
+TEST_F(JackpotTest, everybodyPlaysTheSameBet) {
+    wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
+    openJackpot();
+    jackpot->onLinesClick();
+    jackpot->onChipsClick();
+    EXPECT_EQ(jackpot->currentTotalBet(), 100);
+    EXPECT_FALSE(jackpot->screen.lines->isInteractable());
+    player().waitFor("the buttons", [this] { return !jackpot->runningSpin(); }, 60);
+    const double before = wallet().chips();
+    jackpot->startSpin(nullptr);
+    EXPECT_EQ(wallet().chips(), before - 100);
+}
+
+TEST_F(JackpotTest, offLineItSaysSoOnceAndCanBeLeft) {
+    DialogBoxQueue::instance().setParentLayer(Node::create("Lobby"));
+    engine::setNetworkAttached(false);
+    openJackpot();
+    play(.5);
+    EXPECT_TRUE(player().find("Oops! This feature requires an internet connection."));
+    DialogBoxQueue::instance().visible()->closeDialogBox();
+    play(60);
+    EXPECT_TRUE(DialogBoxQueue::instance().empty());
+    jackpot->OnBackButtonPressed();
+    player().frames(2);
+    EXPECT_FALSE(jackpot);
+}
+
+TEST(ForcedReels, CountTheJackpotAndTheBonusSymbolAsTheMachinesDo) {
+    const Window window = windowOf({{12, 13, 14}});
+    EXPECT_EQ(window.at(0, 0), PClassic_SymbolIDs_New::JACKPOT);
+    EXPECT_EQ(window.at(0, 1), PClassic_SymbolIDs_New::BONUS);
+    EXPECT_EQ(window.at(0, 2), PClassic_SymbolIDs_New::TREASURE);
+}
+
+}  // namespace
