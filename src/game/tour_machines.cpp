@@ -84,6 +84,7 @@ public:
                 continue;
             }
             if (guide_.isThere("WinAmount")) look("celebration");
+            if (guide_.isThere("Copies")) look("mirror");
             if (!guide_.isThere("FreeSpinsLeft")) continue;
             look("free-spins");
             guide_.hand().tapAt(screenCentre(frame));
@@ -246,6 +247,11 @@ void visitMachines(Guide& guide) {
         {48, "ways", isLineWin},
         {43, "themed", [](const Outcome& o) { return o.result.freeSpins > 0; }, true},
         {57, "anticipation", isNearMiss},
+        {31, "mustangs", [](const Outcome& o) { return o.result.freeSpins > 0; }},
+        {46, "towers", isLineWin},
+        {36, "moonlit-tomb", isLineWin},
+        {30, "thunder-plains", isLineWin},
+        {55, "house-of-cards", isLineWin},
         {34, "storm-and-ember", [](const Outcome& o) { return o.result.choosesFreeSpins; }},
         {44, "county-fair", [](const Outcome& o) { return o.result.wheelStop >= 0; }},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},

@@ -62,6 +62,7 @@ const SymbolTable& tableOf(const Machine& machine) {
                                     {"SCATTER", "special scatter SCATTER"},
                                     {"BONUS", "special bonus BONUS"},
                                     {"Bonus", "special bonus BONUS"},
+                                    {"x", "blank"},
                                     {"SS", "special mystery MYSTERY"},
                                     {"PIC1_1", "tall 0 0"},
                                     {"PIC1_2", "tall 0 1"},

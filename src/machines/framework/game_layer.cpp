@@ -4,7 +4,9 @@
 #include "core/sound_controller.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
+#include "machines/framework/dezevivor_layer.h"
 #include "machines/framework/doziviz_layer.h"
+#include "machines/framework/vedizavuz_layer.h"
 #include "machines/framework/wheel_layer.h"
 #include "ui/frame_cycle.h"
 
@@ -23,10 +25,12 @@ void BaseGameLayer::setUp() {
 // ---- Titles
 
 void BaseGameLayer::turnTitles(bool areFreeSpinsRunning) {
-    std::vector<Sprite> titles = visit.pictures(ArtRole::titleMessage);
+    std::vector<Sprite> titles = visit.pictures(ArtRole::freeSpinsTitleMessage);
     if (titles.empty()) return;
-    titles.insert(titles.begin(), visit.picture(ArtRole::title));
-    if (areFreeSpinsRunning) titles = visit.pictures(ArtRole::freeSpinsTitleMessage);
+    if (!areFreeSpinsRunning) {
+        titles = visit.pictures(ArtRole::titleMessage);
+        titles.insert(titles.begin(), visit.picture(ArtRole::title));
+    }
     FrameCycle::on(*screen.title, std::move(titles), titleSeconds);
 }
 
@@ -82,4 +86,6 @@ void registerThemedMachines() {
     });
     registerDoziviz();
     registerWheel();
+    registerDezeVivor();
+    registerVedizavuz();
 }

@@ -118,7 +118,9 @@ TEST_F(MachineRecord, EveryPlayableMachineOpensWithItsFamilysSheet) {
         EXPECT_EQ(opening.record->family(), family);
         EXPECT_EQ(opening.record->betAmounts(), (std::vector<double>{10, 20, 30, 40, 50}));
         EXPECT_EQ(opening.record->reelCount(), windowSize(family).reels);
-        EXPECT_EQ(opening.record->lineBetForIndex(1) == 0, family == SlotFamily::Geisha);
+        using enum SlotFamily;
+        EXPECT_EQ(opening.record->lineBetForIndex(1) == 0,
+                  family == Geisha || family == Buffalo || family == Deal);
         ++opened;
     }
     EXPECT_GE(opened, 68);

@@ -82,9 +82,6 @@ const Group playable[] = {
     {SlotFamily::Egypt, 37, 0, -345, {33}},
     {SlotFamily::Egypt, 69, 6, -320, {57}},
     {SlotFamily::Egypt, 70, 6, -340, {108, 126}},
-};
-// Their data is there, their screen is not.
-const Group waiting[] = {
     {SlotFamily::Buffalo, 27, 0, -340, {30}},
     {SlotFamily::DezeVivor, 71, 16, -280, {31}},
     {SlotFamily::DezeVivor, 71, 16, -340, {56, 61}},
@@ -94,6 +91,9 @@ const Group waiting[] = {
     {SlotFamily::DezeVivor, 74, 23, -345, {127, 140}},
     {SlotFamily::VovarizezuVavad, 59, 0, -326, {36}},
     {SlotFamily::Vedizavuz, 58, 12, -340, {46}},
+};
+// Their data is there, their screen is not.
+const Group waiting[] = {
     {SlotFamily::Dravin, 73, 12, -320, {47}},
     {SlotFamily::Dravin, 68, 12, -345, {81, 91}},
     {SlotFamily::Dravin, 72, 12, -345, {63, 103, 111, 119, 122, 130}},

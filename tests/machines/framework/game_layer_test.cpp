@@ -126,6 +126,8 @@ INSTANTIATE_TEST_SUITE_P(Families, BothScreensTest, ::testing::Values(41, 49, 42
 class ThemedMachineTest : public MachineTest {
 protected:
     std::string title() const { return machine->screen.title->sprite().name(); }
+    const std::vector<int>& shown(int reel) const { return machine->screen.reels->reel(reel).shown(); }
+    bool shows(int reel, int symbol) const { return std::ranges::count(shown(reel), symbol) > 0; }
 };
 
 TEST_F(ThemedMachineTest, titlesTakeTurnsAndRestWhileFreeSpinsRun) {
@@ -141,6 +143,42 @@ TEST_F(ThemedMachineTest, titlesTakeTurnsAndRestWhileFreeSpinsRun) {
     for (int i = 0; i < 3; ++i, play(5)) EXPECT_EQ(title(), "qoe_message_spinsremaining");
     waitForButtons(400);
     EXPECT_EQ(title(), "qoe_message_title");
+}
+
+TEST_F(ThemedMachineTest, aWildFillsTheMiddleReelAndAMirrorShowsTheReelBeforeIt) {
+    open(dezeVivor);
+    const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&series);
+    const SymbolId wild = wildSymbol(SlotFamily::DezeVivor);
+    const std::vector<int> wilds(3, wild);
+    const auto isGrowing = [&] { return player().find("Copies") != nullptr; };
+    player().waitFor("a wild on the middle reel", isGrowing, 400);
+    EXPECT_TRUE(shows(2, wild));
+    EXPECT_NE(shown(2), wilds);
+    EXPECT_NE(shown(3), shown(1));
+    player().waitFor("the end of the show", [&] { return !isGrowing(); }, 10);
+    EXPECT_EQ(shown(2), wilds);
+    EXPECT_EQ(shown(3), shown(1));
+}
+
+TEST_F(ThemedMachineTest, mysterySymbolsTurnOverTogetherBeforeTheyPay) {
+    open(vedizavuz);
+    const int closed = mysterySymbol(SlotFamily::Vedizavuz);
+    const auto closedReels = [&] {
+        int count = 0;
+        for (int reel = 0; reel < 5; ++reel) count += shows(reel, closed);
+        return count;
+    };
+    const auto towers = findSpin([](const SpinResult& result) {
+        return findCells(result.window, symbolFromName(SlotFamily::Vedizavuz, "P2")).count() > 6;
+    });
+    machine->spinWithTest(&towers);
+    play(1);
+    player().waitFor("the reels", [&] { return !machine->screen.reels->isMoving(); }, 20);
+    EXPECT_GT(closedReels(), 1);
+    EXPECT_FALSE(machine->runningSpin()->isCredited);
+    player().waitFor("the credit", [&] { return machine->runningSpin()->isCredited; }, 5);
+    EXPECT_EQ(closedReels(), 0);
 }
 
 }  // namespace

@@ -104,14 +104,23 @@ constexpr AssetEntry jungle[] = {
 };
 constexpr AssetEntry vict[] = {{"titleYPosition", 0}};
 
-constexpr Theme reskin(std::string_view name, std::string_view art, ReelPlace place, AssetEntries own,
-                       AssetEntries last = {}) {
+constexpr SpinStyle spins(double suspense, double mirrorSeconds) {
+    SpinStyle style = quickThemedSpins;
+    style.suspense = suspense;
+    style.mirrorSeconds = mirrorSeconds;
+    return style;
+}
+constexpr SpinStyle calmSpins = spins(0, 1.5), tenseSpins = spins(2, 1.5), swiftSpins = spins(2, .5);
+
+constexpr Theme reskin(std::string_view name, std::string_view art, ReelPlace place, const SpinStyle& spins,
+                       AssetEntries own, AssetEntries last = {}) {
     return {.name = name,
             .family = SlotFamily::DezeVivor,
             .art = art,
             .assets = {usualLook, skin, own, last},
             .place = place,
-            .screen = noScreen};
+            .screen = mirroringScreen,
+            .spins = &spins};
 }
 
 constexpr Theme themes[] = {
@@ -121,15 +130,17 @@ constexpr Theme themes[] = {
      .assets = {dezeVivor},
      .bar = BottomBar::own,
      .place = {16, -280},
+     .further = {.title = "sw_title.png"},
      .music = "music.mp3",
-     .screen = noScreen},
-    reskin("Ravari", "ravari", {16, -340}, sharedFonts, ravari),
-    reskin("Unicorn", "unicorn", {16, -340}, sharedFonts),
-    reskin("Dino", "dino", {16, -360}, dino),
-    reskin("Julyfourth", "julyfourth", {23, -360}, julyfourth),
-    reskin("VavudeTwo", "vavudetwo", {23, -345}, julyfourth, vavudeTwo),
-    reskin("Jungle", "jungle", {23, -345}, jungle),
-    reskin("Vict", "vict", {23, -345}, jungle, vict),
+     .screen = mirroringScreen,
+     .spins = &calmSpins},
+    reskin("Ravari", "ravari", {16, -340}, tenseSpins, sharedFonts, ravari),
+    reskin("Unicorn", "unicorn", {16, -340}, tenseSpins, sharedFonts),
+    reskin("Dino", "dino", {16, -360}, tenseSpins, dino),
+    reskin("Julyfourth", "julyfourth", {23, -360}, tenseSpins, julyfourth),
+    reskin("VavudeTwo", "vavudetwo", {23, -345}, swiftSpins, julyfourth, vavudeTwo),
+    reskin("Jungle", "jungle", {23, -345}, swiftSpins, jungle),
+    reskin("Vict", "vict", {23, -345}, swiftSpins, jungle, vict),
     {.name = "MirrorMechanic",
      .family = SlotFamily::DezeVivor,
      .assets = {usualLook, skin, jungle, vict},
@@ -137,7 +148,8 @@ constexpr Theme themes[] = {
      .place = {16, -340},
      .plain = "Ravari",
      .rowMovesReels = true,
-     .screen = noScreen},
+     .screen = mirroringScreen,
+     .spins = &tenseSpins},
 };
 
 }  // namespace

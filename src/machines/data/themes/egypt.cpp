@@ -129,9 +129,9 @@ constexpr Theme themes[] = {
      .assets = {egypt},
      .bar = BottomBar::own,
      .place = {0, -345},
-     .messages = {.title = "qoe_message_title.png",
-                  .others = {"qoe_message_freespin01.png", "qoe_message_freespin02.png"},
-                  .inFreeSpins = "qoe_message_spinsremaining.png"},
+     .further = {.title = "qoe_message_title.png",
+                 .titleMessages = {"qoe_message_freespin01.png", "qoe_message_freespin02.png"},
+                 .freeSpinsTitle = "qoe_message_spinsremaining.png"},
      .music = "music.mp3",
      .screen = themedScreen,
      .spins = &quickThemedSpins},
@@ -153,7 +153,9 @@ constexpr Theme themes[] = {
      .assets = {ownBar, vovarizezuVavad},
      .bar = BottomBar::own,
      .place = {0, -326},
-     .screen = noScreen},
+     .further = {.reelFrame = "mw_reel_base.png", .freeSpinsTitle = "mw_spin_title.png"},
+     .screen = themedScreen,
+     .spins = &quickThemedSpins},
 };
 
 }  // namespace

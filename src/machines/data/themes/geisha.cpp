@@ -208,6 +208,8 @@ constexpr AssetEntry deal[] = {
     {"payWaySymbolHighlight"},
 };
 
+constexpr SpinStyle longShownSpins{.landings = quickThemedSpins.landings, .highlightSeconds = 3};
+
 constexpr auto family = SlotFamily::Geisha;
 constexpr Theme themes[] = {
     {.name = "Geisha",
@@ -269,13 +271,19 @@ constexpr Theme themes[] = {
      .art = "bs",
      .assets = {buffalo},
      .bar = BottomBar::own,
+     .further = {.reelFrame = "bs_frame.png",
+                 .title = "bs_message_title.png",
+                 .titleMessages = {"bs_message_payways.png", "bs_message_freespin.png"},
+                 .freeSpinsTitle = "bs_message_spinsremaining.png"},
      .music = "Music_and_Ambiance",
-     .screen = noScreen},
+     .screen = themedScreen,
+     .spins = &longShownSpins},
     {.name = "DealNoReskinMechanic",
      .family = SlotFamily::Deal,
      .assets = {deal},
      .plain = "DealNoReskinMechanic",
-     .screen = noScreen},
+     .screen = themedScreen,
+     .spins = &tenseThemedSpins},
 };
 
 }  // namespace

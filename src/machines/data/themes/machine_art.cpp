@@ -15,16 +15,16 @@ public:
     void addAsset(std::string_view asset, ArtRole role, std::string_view otherwise = "") {
         add(readText(assets_, asset, otherwise), role);
     }
-    void addFrame(SlotFamily family) {
+    void addFrame(const FurtherPictures& further) {
         const auto asset = assets_.contains("reelFrame") ? "reelFrame" : "reelBackground";
-        addAsset(asset, ArtRole::reelFrame, family == SlotFamily::Darada ? "sevens_reel_frame" : "");
+        addAsset(asset, ArtRole::reelFrame, further.reelFrame);
     }
-    void addTitle(const TitleMessages& messages) {
-        addAsset("title", ArtRole::title, messages.title);
-        for (const std::string_view message : messages.others) add(message, ArtRole::titleMessage);
-        add(messages.inFreeSpins, ArtRole::freeSpinsTitleMessage);
+    void addTitle(const FurtherPictures& further) {
+        addAsset("title", ArtRole::title, further.title);
+        for (const std::string_view message : further.titleMessages) add(message, ArtRole::titleMessage);
+        add(further.freeSpinsTitle, ArtRole::freeSpinsTitleMessage);
     }
-    void addFreeSpins() {
+    void addFreeSpins(const FurtherPictures& further) {
         if (!assets_.contains("freeSpinsStartDialogBackground")) return;
         addAsset("freeSpinsFrame", ArtRole::freeSpinsFrame);
         addAsset("freeSpinsStartDialogBackground", ArtRole::freeSpinsStartDialog);
@@ -38,7 +38,7 @@ public:
         if (const auto font = readText(assets_, "freeSpinsStartDialogFont", ""); !font.empty()) {
             add(font + "_dollar", ArtRole::startDialogDollar);
         }
-        addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground);
+        addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground, further.freeSpinsBackground);
     }
     // Each kind has a look of its own; in the order of `ReelSet`.
     void addChoice() {
@@ -119,16 +119,16 @@ std::string standardSymbolImage(std::string_view art, std::string_view symbol) {
 std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::string_view background) {
     ArtList list(assets);
     list.add(background, ArtRole::background);
-    list.addFrame(theme.family);
+    list.addFrame(theme.further);
     list.addAsset("reelOverlay", ArtRole::reelOverlay);
-    list.addTitle(theme.messages);
+    list.addTitle(theme.further);
     list.add("vows_pay_highlight_active", ArtRole::highlightActive);
     list.add("vows_pay_highlight_inactive", ArtRole::highlightInactive);
     list.add("results_mega_win", ArtRole::megaWin);
     list.add("results_super_win", ArtRole::superWin);
     list.add("results_big_win", ArtRole::bigWin);
     list.add("results_light_rays", ArtRole::winRays);
-    list.addFreeSpins();
+    list.addFreeSpins(theme.further);
     list.addChoice();
     list.addPayTable();
     return list.take();

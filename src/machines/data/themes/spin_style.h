@@ -16,6 +16,7 @@ struct SpinStyle {
     double suspense = 0;               // longer, behind the second reel with a scatter
     WildPictures wilds = {};
     double highlightSeconds = 1.5;                   // for each win
+    double mirrorSeconds = 0;                        // that a reel takes to show in a mirror
     double bigWin = 5, superWin = 10, megaWin = 20;  // total bets; a big one pays more than that
 };
 

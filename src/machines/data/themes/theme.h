@@ -52,16 +52,17 @@ struct ReelPlace {
     bool gapOnScreen = false;  // the gap is meant in screen units already
 };
 
-// Pictures over the reels that take turns, and the one that stands there while free spins run.
-struct TitleMessages {
-    std::string_view title;
-    std::array<std::string_view, 2> others;
-    std::string_view inFreeSpins;
+// Pictures that the asset table has no entry for.
+struct FurtherPictures {
+    std::string_view reelFrame = {}, freeSpinsBackground = {}, title = {};
+    std::array<std::string_view, 2> titleMessages = {};  // take turns with the title
+    std::string_view freeSpinsTitle = {};                // stands there while free spins run
 };
 
 // The template that plays a theme's machines.
 inline constexpr std::string_view usualScreen = "HighRollerMachine", themedScreen = "ThemedMachine",
                                   choosingScreen = "ChoiceMachine", wheelScreen = "WheelMachine",
+                                  mirroringScreen = "MirrorMachine", mysteryScreen = "MysteryMachine",
                                   noScreen = "";  // the lobby keeps the theme's machines locked
 
 struct Theme {
@@ -72,7 +73,7 @@ struct Theme {
     std::array<AssetEntries, 4> assets;  // later entries replace earlier ones
     BottomBar bar = BottomBar::common;
     ReelPlace place = {};
-    TitleMessages messages = {};  // most themes show nothing but their title
+    FurtherPictures further = {};
     std::string_view music = {};  // a sound of the machine's own; most have none
     // Of a template: the theme that its rows without art of their own show. Itself: they must bring art.
     std::string_view plain = {};

@@ -179,7 +179,11 @@ constexpr Theme themes[] = {
      .assets = {ownBar, vedizavuz},
      .bar = BottomBar::own,
      .place = {12},
-     .screen = noScreen},
+     .further = {.reelFrame = "devuveruz_reel_frame.png",
+                 .freeSpinsBackground = "devuveruz_machine_bg_bonus.png",
+                 .freeSpinsTitle = "devuveruz_2x_multiplier.png"},
+     .screen = mysteryScreen,
+     .spins = &themedSpins},
 };
 
 }  // namespace
