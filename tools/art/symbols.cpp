@@ -87,7 +87,7 @@ const SymbolTable& tableOf(const Machine& machine) {
                                      {"minor-5-001", "rank 10"},
                                      {"wild-0-001", "special wild WILD"},
                                      {"scatter-0-001", "special scatter SCATTER"},
-                                     {"boga-0-001", "special bonus BOGA"},
+                                     {"boga-0-001", "special bonus BONUS"},
                                      {"bonus-0-001", "letter B"},
                                      {"bonus-1-001", "letter O"},
                                      {"bonus-2-001", "letter N"},
