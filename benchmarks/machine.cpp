@@ -86,6 +86,7 @@ void measure(const Options& options, const std::filesystem::path& folder) {
     machine->visit =
         shipped.visit(machineIndex, GameData::instance().gen2SlotMachineDataForSlotMachine(machineIndex));
     for (int i = 0; i < 60; ++i) engine.step(frameSeconds);
+    const double resting = restingPercent(engine);
     Watch watch;
     Random random(9);
     for (int i = 0; i < spins; ++i) {
@@ -94,7 +95,6 @@ void measure(const Options& options, const std::filesystem::path& folder) {
         while (machine->runningSpin()) watch.step(engine);
         for (int frame = 0; frame < 45; ++frame) watch.step(engine);
     }
-    const double resting = restingPercent(engine);
     std::cout << "{\"frameMilliseconds\":" << fixedNumber(watch.share(.5), 3)
               << ",\"slowFrameMilliseconds\":" << fixedNumber(watch.share(.95), 3)
               << ",\"restingPercent\":" << fixedNumber(resting, 2) << "}\n";
