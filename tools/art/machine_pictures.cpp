@@ -226,6 +226,7 @@ void MachinePictures::addTemplate(const Machine& machine) {
     Json parameters{{"reels", cell.reels},     {"rows", cell.rows},
                     {"cellWidth", cell.width}, {"cellHeight", cell.height},
                     {"reelGap", cell.gap},     {"frameMargin", recipes_["frameMargin"]}};
+    if (const Json* air = findMember(recipes_["air"], machine.values.at("scene"))) parameters["air"] = *air;
     if (machine.isClassic) parameters["reelFrame"] = classicFrame(machine);
     const Json document{{"builder", machine.screen}, {"parameters", parameters}};
     catalogue_.addDocument(fmt::format("Machine-{}", machine.index), "template",

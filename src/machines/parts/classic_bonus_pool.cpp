@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/number_text.h"
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
@@ -63,7 +62,7 @@ void ClassicBonusPoolsScript::showBonusPoolMeterUI(const BonusPool& pool) {
 
 void ClassicBonusPoolsScript::updateBonusPoolMeterUI(const BonusPool& pool) {
     pool_ = pool;
-    TF_BonusPoolMeterWin->setText(plainNumber(std::floor(pool.chips)));
+    TF_BonusPoolMeterWin->setText(Common::stringWithChips(std::floor(pool.chips)));
     TF_BonusPoolMeterTimer->setText(timeText(pool));
     for (int reel = 0; reel < classicReels; ++reel)
         IMG_BonusPoolMeterList[reel]->colour = pool.collected[reel] ? Colour() : waiting;
@@ -130,8 +129,8 @@ void ClassicBonusPoolsScript::showBonusPoolWonDialog(const BonusPoolStep& step) 
     const auto wheel = bonusWheelAround(step.multiplier);
     for (int place = 0; place < wheelLabels; ++place)
         TF_BonusPoolXWon[place]->setText(std::to_string(wheel[place]) + "x");
-    TF_BonusPoolWonCoinsCollected->setText(plainNumber(std::floor(step.pool.chips)));
-    TF_BonusPoolTotalCoinsWon->setText(plainNumber(std::nearbyint(step.won)));
+    TF_BonusPoolWonCoinsCollected->setText(Common::stringWithChips(std::floor(step.pool.chips)));
+    TF_BonusPoolTotalCoinsWon->setText(Common::stringWithChips(std::nearbyint(step.won)));
     stop(updateRoutine_);  // it has been paid: its end changes nothing any more
     openDialog(*panelBonusPoolWinBonusMidUI, "BonusPoolWinDialog-Background-ipad");
     punchScale(TF_BonusPoolXWon[wheelLabels / 2]->node(), {.3f, .3f}, .8, 2);

@@ -4,6 +4,7 @@
 
 #include "core/screen_parts.h"
 #include "machines/parts/game_handler.h"
+#include "machines/parts/machine_air.h"
 #include "ui/mega_pj_display.h"
 
 namespace {
@@ -50,10 +51,12 @@ Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters) 
     const Vec2 size{
         readFloat(parameters, "reels") * (screen.cell.x + screen.reelGap) - screen.reelGap + 2 * margin,
         readFloat(parameters, "rows") * screen.cell.y + 2 * margin};
+    Node& air = Node::create("Air", &root, filling());
     Node& stage = Node::create("Stage", &root, filling(0, machineBarHeight, 0, topBarHeight));
     Node& frame = Node::create("ReelFrame", &stage, fixed(size, {0, -10}));
     add<FitsStage>(frame, readFloat(parameters, "besideFrame", 0));
     screen.frame = add<Image>(frame);
+    addAir(air, readText(parameters, "air", ""), frame);
     screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
     return stage;
 }
