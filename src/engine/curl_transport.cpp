@@ -95,6 +95,9 @@ void CurlTransport::Transfer::prepare(int silentSeconds) {
     curl_easy_setopt(handle, CURLOPT_PRIVATE, this);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);  // no waiting for a dead name server at exit
+    // Many hosts close what rests for five seconds. The library does not always see that, and gives up after
+    // a few dead connections.
+    curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 3L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long{silentSeconds});
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, long{silentSeconds});

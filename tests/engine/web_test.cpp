@@ -133,6 +133,23 @@ TEST_F(WebTest, AFormIsNeverSentTwice) {
     EXPECT_EQ(host.requests("/lost"), 1);
 }
 
+// Hosts close connections that rest for a few seconds, all those of a burst at once.
+TEST_F(WebTest, AskingAgainAfterAPauseWorks) {
+    host.on("/picture",
+            [](const auto&, auto&) { std::this_thread::sleep_for(std::chrono::milliseconds(50)); });
+    const auto askForMany = [this] {
+        std::vector<WebRequest> requests;
+        for (int i = 0; i < 12; ++i) requests.push_back(getUrl(host.address() + "/picture"));
+        for (const WebRequest& request : requests) {
+            waitFor([&] { return request.isDone(); });
+            EXPECT_TRUE(request.result().ok) << request.result().error;
+        }
+    };
+    askForMany();
+    std::this_thread::sleep_for(std::chrono::milliseconds(5300));
+    askForMany();
+}
+
 // A start asks step by step: each of them would else wait the whole time for the same silent host.
 TEST_F(WebTest, ASilentHostIsNotWaitedForAsLongAgain) {
     std::promise<void> end;
