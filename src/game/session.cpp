@@ -1,5 +1,6 @@
 #include "game/session.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
@@ -10,6 +11,7 @@
 #include "data/periodic_bonus.h"
 #include "data/player_data.h"
 #include "dialogs/load_machine.h"
+#include "engine/clock.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
@@ -74,7 +76,8 @@ std::string contentFolder() {
     return folder;
 }
 
-GameSession::GameSession(const GameOptions& options, engine::Setup setup) : lock_(options.dataFolder) {
+GameSession::GameSession(const GameOptions& options, engine::Setup setup)
+    : lock_(options.dataFolder), tourUtc_(setup.startUtc) {
     if (options.server.empty()) startServer(options);
     setup.title = "Vantora Slots";
     setup.dataFolder = options.dataFolder;
@@ -107,9 +110,18 @@ void GameSession::startServer(const GameOptions& options) {
     server.contentFolder = contentFolder() + "host";
     server.gameDataFile = contentFolder() + "packaged/defaultGameData.txt";
     server.log = [](const std::string&) {};
-    if (!options.tourFolder.empty()) server.seed = 1;
+    if (!options.tourFolder.empty()) prepareTour(server);
     server_ = std::make_unique<GameServer>(std::move(server));
 }
+
+// Jackpots grow and fall the same in each tour.
+void GameSession::prepareTour(GameServerOptions& server) {
+    server.seed = 1;
+    server.secondsSinceEpoch = [this] { return tourUtc_.load(); };
+}
+
+// In whole seconds: a request then hardly ever meets the moment in which it changes.
+void GameSession::tellServerTime() { tourUtc_ = std::floor(engine::utcNow()); }
 
 void GameSession::storeAddresses(const GameOptions& options) {
     engine::Settings& settings = engine::settings();

@@ -1,5 +1,6 @@
 #pragma once
 // One run of the game: its own server when none is named, the engine, and the first scene.
+#include <atomic>
 #include <memory>
 #include <string>
 
@@ -8,6 +9,7 @@
 #include "game/options.h"
 
 class GameServer;
+struct GameServerOptions;
 
 // Everything that scenes, content and code name: templates and scenes. Once a process.
 void registerGame();
@@ -18,12 +20,15 @@ public:
     ~GameSession();
     engine::Engine& engine() { return *engine_; }
     GameServer* server() { return server_.get(); }  // none on a foreign server
+    void tellServerTime();                          // each frame of a tour: its server lives in its time
 
 private:
     void startServer(const GameOptions& options);
+    void prepareTour(GameServerOptions& server);
     void storeAddresses(const GameOptions& options);
 
     FolderLock lock_;
+    std::atomic<double> tourUtc_;
     std::unique_ptr<GameServer> server_;
     std::unique_ptr<engine::Engine> engine_;
 };

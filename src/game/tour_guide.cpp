@@ -34,6 +34,10 @@ Guide::Guide(const GameOptions& options, TourNotes& notes) : folder_(options.tou
     setup.random = std::make_unique<Random>(1);
     if (options.server.empty()) setup.longestReplySeconds = 10;  // our own server always answers
     session_ = std::make_unique<GameSession>(options, std::move(setup));
+    hand_.eachFrame = [this] {
+        session_->tellServerTime();
+        if (eachFrame) eachFrame();
+    };
 }
 
 Guide::~Guide() {

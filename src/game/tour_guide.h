@@ -34,6 +34,8 @@ public:
     bool tapIfThere(const std::string& name);
     bool isThere(const std::string& name) const { return hand_.find(name) != nullptr; }
 
+    std::function<void()> eachFrame;  // what must hold all the time
+
 private:
     const std::string folder_;
     TourNotes& notes_;

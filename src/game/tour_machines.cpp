@@ -22,9 +22,9 @@ template <class Machine>
 class Books {
 public:
     Books(Guide& guide, Machine& machine) : guide_(guide), machine_(machine), expected_(worth()) {
-        guide_.hand().eachFrame = [this] { check(); };
+        guide_.eachFrame = [this] { check(); };
     }
-    ~Books() { guide_.hand().eachFrame = {}; }
+    ~Books() { guide_.eachFrame = {}; }
     Books(const Books&) = delete;
 
 private:
