@@ -25,6 +25,7 @@ void CollectItemsBonusGame::started() {
         gift[static_cast<std::size_t>(i)].button->clicked.subscribe(*this,
                                                                     [this, i] { OnSelectionClick(i); });
     }
+    onBackKey(*this, [] { return true; });  // it is played to its end
     showRound();
     start(*this, tweenAnimateDoors(0));
 }

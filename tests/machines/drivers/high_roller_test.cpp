@@ -533,6 +533,10 @@ TEST_F(SpinTest, nobodyLeavesWhileTheMachineOwesSomething) {
     player().tapAt(screenCentre(machine->screen.back->node()));
     EXPECT_TRUE(machine);
     waitForButtons();
+    Node& presents = instantiate("Prefabs/Popups/SelectGiftBonusGame");
+    player().backKey();
+    EXPECT_TRUE(machine);
+    destroy(presents);
     player().backKey();
     EXPECT_FALSE(machine);
 }
