@@ -254,6 +254,7 @@ void visitMachines(Guide& guide) {
         {55, "house-of-cards", isLineWin},
         {34, "storm-and-ember", [](const Outcome& o) { return o.result.choosesFreeSpins; }},
         {44, "county-fair", [](const Outcome& o) { return o.result.wheelStop >= 0; }},
+        {47, "cascades", [](const Outcome& o) { return o.result.steps.size() == 4; }},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);

@@ -11,7 +11,6 @@
 #include "dialogs/dialog_box_queue.h"
 #include "dialogs/forced_outcomes.h"
 #include "engine/templates.h"
-#include "fx/visual_effect_manager.h"
 #include "machines/classic/forced_reels.h"
 #include "machines/spin/strips.h"
 
@@ -37,8 +36,6 @@ const TumbleSkin& skinOf(int slotMachineIndex) {
     return skin == std::end(skins) ? skins[0] : *skin;
 }
 
-constexpr double reelDelay = .08, burstSeconds = .28;
-
 // The first line of three bogas may form in any window.
 bool hasBogaLine(const ClassicResult& result, const Window& window) {
     const CellSet& line = result.bogaLineCells;
@@ -48,23 +45,20 @@ bool hasBogaLine(const ClassicResult& result, const Window& window) {
     return !line.empty();
 }
 
-void tellMusic(bool areTurning) {
-    if (auto* controller = SoundController::instance()) controller->turnReels(areTurning);
-}
-
 }  // namespace
 
 void TumbleMachineScript::setUp() {
     ClassicMachineScript::setUp();
     const TumbleSkin& skin = skinOf(visit.slotMachineIndex);
-    prepareEffects({skin.burst});
     multipliers->build(skin.litStep);
-    bursts_ = Node::create("Bursts", &screen.reels->node(), filling());
-    for (int reel = 0; reel < classicReels; ++reel) {
-        auto& falling = add<ReelTumble>(screen.reels->reel(reel).node());
-        falling.landed.subscribe(*this, [] { playSoundEffect("Sounds/tumble_land"); });
-        reels_[static_cast<std::size_t>(reel)] = falling;
-    }
+    tumbling_ = add<TumblingReels>(screen.reels->node());
+    tumbling_->columnsOf = [](const Window& window) {
+        std::vector<std::vector<int>> columns;
+        for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(window, reel));
+        return columns;
+    };
+    tumbling_->showWindow = [this](std::size_t window) { return showWindow(window); };
+    tumbling_->build(skin.burst);
 }
 
 // ---- One spin
@@ -74,40 +68,13 @@ Routine TumbleMachineScript::turnReels() {
     shownWin_ = 0;
     chestsOpened_ = 0;
     multipliers->show(1);
-    tellMusic(true);
-    replaceAll(windows.front().window);
-    co_await until([this] { return !isFalling(); });
-    for (std::size_t next = 1; next < windows.size(); ++next) {
-        showWindow(next - 1);
-        co_await wait(windowSeconds);
-        screen.winningPaylines->clear();
-        screen.reels->lightsOff();
-        burst(windows[next - 1].removed);
-        multipliers->show(tumbleMultiplier(next));
-        co_await wait(burstSeconds);
-        fillGaps(windows[next - 1].removed, windows[next].window);
-        co_await until([this] { return !isFalling(); });
-    }
-    tellMusic(false);
-}
-
-void TumbleMachineScript::replaceAll(const Window& window) {
-    for (int reel = 0; reel < classicReels; ++reel)
-        reels_[static_cast<std::size_t>(reel)]->replace(column(window, reel), reelDelay * reel);
-}
-
-void TumbleMachineScript::fillGaps(const CellSet& burst, const Window& window) {
-    for (int reel = 0; reel < classicReels; ++reel)
-        if (burst.countOn(reel) > 0)
-            reels_[static_cast<std::size_t>(reel)]->fillGaps(burst.reels[reel], column(window, reel));
-}
-
-bool TumbleMachineScript::isFalling() const {
-    return std::ranges::any_of(reels_, [](const auto& reel) { return reel->isMoving(); });
+    co_await tumbling_->tumble(windows);
+    screen.winningPaylines->clear();
+    multipliers->show(tumbleMultiplier(windows.size() - 1));
 }
 
 // Its own lines, and what the spin has won with it so far.
-void TumbleMachineScript::showWindow(std::size_t window) {
+Routine TumbleMachineScript::showWindow(std::size_t window) {
     const ClassicResult& result = spin().result;
     const CascadeStep& step = result.steps[window];
     CellSet cells = step.removed;
@@ -125,20 +92,9 @@ void TumbleMachineScript::showWindow(std::size_t window) {
     }
     playSoundEffect(fmt::format("Sounds/tumble_win_{}", "abcde"[tumbleMultiplier(window) - 1]));
     if (shownWin_ > 0) showWin(shownWin_);
-}
-
-void TumbleMachineScript::burst(const CellSet& cells) {
-    const char* effect = skinOf(visit.slotMachineIndex).burst;
-    playSoundEffect("Sounds/tumble_burst");
-    for (int reel = 0; reel < classicReels; ++reel) {
-        for (const int row : cells.rowsOn(reel)) {
-            screen.reels->reel(reel).symbolAt(row).setSprite({});
-            VQ_VisualEffect& burst = playEffect(effect, *bursts_);
-            burst.holder().setAnchoredPosition(screen.reels->cellCentre(reel, row));
-            burst.holder().setScale({(reel + row) % 2 ? -1.f : 1.f, 1});  // neighbours look different
-            burst.startAnimatingWithAutoRemove();
-        }
-    }
+    co_await wait(windowSeconds);
+    screen.winningPaylines->clear();
+    multipliers->show(tumbleMultiplier(window + 1));
 }
 
 // The windows have shown their lines already: what is left is the sum, and its celebration.

@@ -2,11 +2,9 @@
 // A classic machine whose winning symbols burst: what stood over them comes down, others follow, and each
 // further window pays one time more. The spin is drawn whole when it is charged, and credited when its last
 // window rests.
-#include <array>
-
 #include "machines/classic/tumble_bar.h"
 #include "machines/drivers/classic_machine.h"
-#include "machines/parts/reel_tumble.h"
+#include "machines/parts/tumbling_reels.h"
 
 class TumbleMachineScript : public ClassicMachineScript {
 public:
@@ -21,14 +19,9 @@ private:
     Routine turnReels() override;
     Routine showWins() override;
 
-    void replaceAll(const Window& window);
-    void fillGaps(const CellSet& burst, const Window& window);
-    bool isFalling() const;
-    void showWindow(std::size_t window);
-    void burst(const CellSet& cells);
+    Routine showWindow(std::size_t window);
 
-    std::array<Weak<ReelTumble>, classicReels> reels_;
-    Weak<Node> bursts_;
+    Weak<TumblingReels> tumbling_;
     double shownWin_ = 0;  // of the windows so far
     std::size_t chestsOpened_ = 0;
 };

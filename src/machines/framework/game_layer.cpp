@@ -6,6 +6,7 @@
 #include "engine/tween.h"
 #include "machines/framework/dezevivor_layer.h"
 #include "machines/framework/doziviz_layer.h"
+#include "machines/framework/dravin_layer.h"
 #include "machines/framework/vedizavuz_layer.h"
 #include "machines/framework/wheel_layer.h"
 #include "ui/frame_cycle.h"
@@ -85,6 +86,7 @@ void registerThemedMachines() {
         buildThemedMachine(root, add<BaseGameLayer>(root), parameters);
     });
     registerDoziviz();
+    registerDravin();
     registerWheel();
     registerDezeVivor();
     registerVedizavuz();

@@ -55,6 +55,21 @@ TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
     EXPECT_EQ(wallet().chips(), before + ticket->payout);
 }
 
+TEST_F(TumbleTest, stopBringsTheLastWindowToRestAtOnceAndThePayoutStays) {
+    openTumble();
+    const double before = wallet().chips() - tumble->currentTotalBet();
+    const Window window =
+        classicWindow({{0, {0, 5, 1}}, {1, {1, 5, 2}}, {2, {2, 5, 3}}, {3, {3, 4, 3}}, {4, {4, 1, 0}}});
+    tumble->startSpin(&window, {{{6, 0}, {6, 1}, {6, 2}, {}, {}}});
+    const auto ticket = tumble->runningSpin();
+    waitForWindow(2);
+    player().tap("SpinButton");
+    play(.3);
+    EXPECT_TRUE(ticket->isCredited);
+    EXPECT_EQ(wallet().chips(), before + ticket->payout);
+    EXPECT_EQ(shownOn(0)[0], ticket->result.steps.back().window.at(0, 0));
+}
+
 // Those above a gap come down by it; the motion ends on the given column, and each that fell lands once.
 TEST_F(TumbleTest, symbolsFallAsDeepAsTheGapsBelowThem) {
     openTumble();

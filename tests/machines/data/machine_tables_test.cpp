@@ -60,6 +60,10 @@ const Group playable[] = {
     {SlotFamily::Rarav, 67, 0, -340, {45, 84}},
     {SlotFamily::Rarav, 67, 9, -340, {80, 90}},
     {SlotFamily::Beer, 67, 0, -340, {43}},
+    {SlotFamily::Dravin, 73, 12, -320, {47}},
+    {SlotFamily::Dravin, 68, 12, -345, {81, 91}},
+    {SlotFamily::Dravin, 72, 12, -345, {63, 103, 111, 119, 122, 130}},
+    {SlotFamily::Dravin, 73, 12, -345, {136, 142}},
     {SlotFamily::Wheel, 79, 10, -360, {44}},
     {SlotFamily::Wheel, 80, 10, -360, {50, 78, 101}},
     {SlotFamily::Wheel, 80, 10, -350, {114, 128, 148}},
@@ -92,13 +96,6 @@ const Group playable[] = {
     {SlotFamily::VovarizezuVavad, 59, 0, -326, {36}},
     {SlotFamily::Vedizavuz, 58, 12, -340, {46}},
 };
-// Their data is there, their screen is not.
-const Group waiting[] = {
-    {SlotFamily::Dravin, 73, 12, -320, {47}},
-    {SlotFamily::Dravin, 68, 12, -345, {81, 91}},
-    {SlotFamily::Dravin, 72, 12, -345, {63, 103, 111, 119, 122, 130}},
-    {SlotFamily::Dravin, 73, 12, -345, {136, 142}},
-};
 const std::set<int> withoutRow = {32, 38, 39, 64, 66, 68, 69, 149};
 
 void expectTheme(const MachineRows& rows, const Group& group, int index) {
@@ -116,11 +113,6 @@ TEST(MachineTables, EveryRowOpensAsItsThemeOrIsRefusedWithTheReason) {
     std::map<int, std::string> refusals;
     for (int index = 30; index <= 151; ++index)
         refusals[index] = index > 150 || withoutRow.contains(index) ? "not defined" : "no live machine";
-    for (const Group& group : waiting)
-        for (const int index : group.machines) {
-            expectTheme(rows, group, index);
-            refusals[index] = "no screen plays the theme";
-        }
     for (const Group& group : playable)
         for (const int index : group.machines) {
             expectTheme(rows, group, index);

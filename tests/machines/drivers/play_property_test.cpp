@@ -109,6 +109,6 @@ TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Families, PlayTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
-INSTANTIATE_TEST_SUITE_P(Themed, PlayTest, ::testing::Values(43, 33, 34, 44, 31, 36, 46, 30));
+INSTANTIATE_TEST_SUITE_P(Themed, PlayTest, ::testing::Values(43, 33, 34, 44, 47, 31, 36, 46, 30));
 
 }  // namespace

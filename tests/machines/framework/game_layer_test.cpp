@@ -1,5 +1,7 @@
 #include "machines/framework/game_layer.h"
 
+#include <set>
+
 #include "data/player_progress.h"
 #include "engine/clock.h"
 #include "machines/drivers/machine_fixture.h"
@@ -76,6 +78,34 @@ TEST_F(ThemedTest, whoWinsFreeSpinsIsAskedForTheirKindUntilTheyAnswer) {
     EXPECT_FALSE(isAsked());
     EXPECT_EQ(machine->runningSpin()->result.reelSet, ReelSet::Zeus);
     EXPECT_EQ(machine->runningSpin()->after.remaining, 4 + machine->runningSpin()->freeSpinsAwarded());
+}
+
+TEST_F(ThemedTest, eachWindowOfACascadeShowsItsOwnWinAndStopBringsTheLastOneAtOnce) {
+    open(dravin);
+    const ForcedSpin cascade = findSpin([](const SpinResult& result) {
+        return result.steps.size() == 4 && result.payout < 100 && result.freeSpins == 0;
+    });
+    const double lineBet = machine->visit.slotMachineData->lineBetForIndex(machine->currentBetAmountIndex());
+    for (const bool isStopped : {false, true}) {
+        const double before = wallet().chips() - machine->currentTotalBet();
+        machine->spinWithTest(&cascade);
+        const auto ticket = machine->runningSpin();
+        const std::vector<CascadeStep>& windows = ticket->result.steps;
+        std::set<std::string> seen;
+        player().waitFor("the payout", [&] {
+            seen.insert(machine->screen.win->text());
+            if (isStopped && !ticket->isCredited) player().tap("SpinButton");
+            return ticket->isCredited;
+        });
+        for (std::size_t window = 0; window + 1 < windows.size() && !isStopped; ++window)
+            EXPECT_TRUE(seen.contains(chipsText(windows[window].payout * lineBet))) << window;
+        for (int reel = 0; reel < 5; ++reel)
+            for (int row = 0; row < 3; ++row)
+                EXPECT_EQ(machine->screen.reels->reel(reel).shown()[row],
+                          windows.back().window.at(reel, row));
+        waitForButtons();
+        EXPECT_EQ(wallet().chips(), before + ticket->payout);
+    }
 }
 
 TEST_F(ThemedTest, theBonusWheelWaitsForItsTapAndOwesItsPrizeMeanwhile) {

@@ -95,7 +95,8 @@ constexpr Theme reskin(std::string_view name, std::string_view art, AssetEntries
             .art = art,
             .assets = {usualLook, skin, own, last},
             .place = {12, -345},
-            .screen = noScreen};
+            .screen = cascadeScreen,
+            .spins = &cascades};
 }
 
 constexpr Theme themes[] = {
@@ -105,7 +106,8 @@ constexpr Theme themes[] = {
      .assets = {ownBar, usualLook, dravin},
      .bar = BottomBar::own,
      .place = {12, -320},
-     .screen = noScreen},
+     .screen = cascadeScreen,
+     .spins = &cascades},
     reskin("Luau", "luau", luau),
     reskin("Music", "music", music),
     reskin("Mayan", "mayan", music, mayan),
@@ -123,7 +125,8 @@ constexpr Theme themes[] = {
      .place = {12, -345},
      .plain = "Fourjuly",
      .rowMovesReels = true,
-     .screen = noScreen},
+     .screen = cascadeScreen,
+     .spins = &cascades},
 };
 
 }  // namespace

@@ -32,6 +32,7 @@ inline constexpr SpinStyle quickThemedSpins{.landings = {.95, 1.3, 1.65, 2, 2.35
 inline constexpr SpinStyle tenseThemedSpins{
     .landings = quickThemedSpins.landings, .suspense = 2, .highlightSeconds = 2};
 inline constexpr SpinStyle wheelSpins{.landings = {1.05, 1.85, 2.65}, .suspense = 3, .highlightSeconds = 2};
+inline constexpr SpinStyle cascades{.highlightSeconds = .9};  // their reels tumble
 inline constexpr SpinStyle classicSpins{.landings = {.65, .8, .95, 1.1, 1.25}};
 
 // Of a family's themes, unless their rows say otherwise.

@@ -63,6 +63,7 @@ struct FurtherPictures {
 inline constexpr std::string_view usualScreen = "HighRollerMachine", themedScreen = "ThemedMachine",
                                   choosingScreen = "ChoiceMachine", wheelScreen = "WheelMachine",
                                   mirroringScreen = "MirrorMachine", mysteryScreen = "MysteryMachine",
+                                  cascadeScreen = "CascadeMachine",
                                   noScreen = "";  // the lobby keeps the theme's machines locked
 
 struct Theme {

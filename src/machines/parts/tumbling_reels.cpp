@@ -1,0 +1,87 @@
+#include "machines/parts/tumbling_reels.h"
+
+#include <algorithm>
+
+#include "core/sound_controller.h"
+#include "fx/visual_effect_manager.h"
+
+namespace {
+
+constexpr double reelDelay = .08, burstSeconds = .28;
+
+void tellMusic(bool areTurning) {
+    if (auto* controller = SoundController::instance()) controller->turnReels(areTurning);
+}
+
+}  // namespace
+
+void TumblingReels::build(std::string burstEffect) {
+    burstEffect_ = std::move(burstEffect);
+    prepareEffects({burstEffect_});
+    window_ = *get<ReelWindow>(node());
+    window_->hurried.subscribe(*this, [this] { isStopped_ = true; });
+    bursts_ = Node::create("Bursts", &node(), filling());
+    for (int reel = 0; reel < window_->reelCount(); ++reel) {
+        auto& falling = add<ReelTumble>(window_->reel(reel).node());
+        falling.landed.subscribe(*this, [] { playSoundEffect("Sounds/tumble_land"); });
+        reels_.emplace_back(falling);
+    }
+}
+
+Routine TumblingReels::tumble(std::vector<CascadeStep> windows) {
+    isStopped_ = false;
+    window_->setTumbling(true);
+    tellMusic(true);
+    replaceAll(windows.front().window);
+    co_await untilTheyLie();
+    for (std::size_t next = 1; next < windows.size() && !isStopped_; ++next) {
+        const RoutineHandle show = start(*this, showWindow(next - 1));
+        co_await until([this, show] { return isStopped_ || !show.isRunning(); });
+        stop(show);
+        window_->lightsOff();
+        if (isStopped_) break;
+        burst(windows[next - 1].removed);
+        co_await wait(burstSeconds);
+        fillGaps(windows[next - 1].removed, windows[next].window);
+        co_await untilTheyLie();
+    }
+    if (isStopped_) rest(windows.back().window);
+    tellMusic(false);
+    window_->setTumbling(false);
+}
+
+Routine TumblingReels::untilTheyLie() {
+    co_await until([this] {
+        return isStopped_ || std::ranges::none_of(reels_, [](const auto& reel) { return reel->isMoving(); });
+    });
+}
+
+void TumblingReels::replaceAll(const Window& window) {
+    const auto columns = columnsOf(window);
+    for (std::size_t reel = 0; reel < reels_.size(); ++reel)
+        reels_[reel]->replace(columns[reel], reelDelay * static_cast<double>(reel));
+}
+
+void TumblingReels::fillGaps(const CellSet& gaps, const Window& window) {
+    const auto columns = columnsOf(window);
+    for (std::size_t reel = 0; reel < reels_.size(); ++reel)
+        if (gaps.reels[reel]) reels_[reel]->fillGaps(gaps.reels[reel], columns[reel]);
+}
+
+void TumblingReels::rest(const Window& window) {
+    const auto columns = columnsOf(window);
+    for (std::size_t reel = 0; reel < reels_.size(); ++reel) reels_[reel]->rest(columns[reel]);
+}
+
+void TumblingReels::burst(const CellSet& cells) {
+    playSoundEffect("Sounds/tumble_burst");
+    for (int reel = 0; reel < window_->reelCount(); ++reel) {
+        for (const int row : cells.rowsOn(reel)) {
+            window_->reel(reel).symbolAt(row).setSprite({});
+            VQ_VisualEffect& burst = playEffect(burstEffect_, *bursts_);
+            burst.holder().setAnchoredPosition(window_->cellCentre(reel, row));
+            burst.holder().setScale({(reel + row) % 2 ? -1.f : 1.f, 1});  // neighbours look different
+            burst.startAnimatingWithAutoRemove();
+        }
+    }
+}

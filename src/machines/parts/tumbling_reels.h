@@ -1,0 +1,35 @@
+#pragma once
+// The reels of a window tumble: symbols fall in, winners burst, what stood over them comes down and others
+// follow, until a window pays nothing. Stands beside the ReelWindow on its node; STOP there brings the last
+// window to rest at once.
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/routine.h"
+#include "machines/parts/reel_tumble.h"
+#include "machines/parts/reel_window.h"
+
+class TumblingReels : public Component {
+public:
+    // Supplied by the machine: a window as its reels show it, and the show of one that pays. That one may be
+    // broken off.
+    std::function<std::vector<std::vector<int>>(const Window&)> columnsOf;
+    std::function<Routine(std::size_t window)> showWindow;
+
+    void build(std::string burstEffect);  // once; the reels stand already
+    Routine tumble(std::vector<CascadeStep> windows);
+
+private:
+    void replaceAll(const Window& window);
+    void burst(const CellSet& cells);
+    void fillGaps(const CellSet& gaps, const Window& window);
+    void rest(const Window& window);
+    Routine untilTheyLie();
+
+    Weak<ReelWindow> window_;
+    std::vector<Weak<ReelTumble>> reels_;
+    std::string burstEffect_;
+    Weak<Node> bursts_;
+    bool isStopped_ = false;
+};
