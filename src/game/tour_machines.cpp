@@ -1,19 +1,24 @@
 // A machine of each family, each with an outcome that shows something else.
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <array>
 #include <functional>
 #include <set>
 
+#include "data/game_feeds.h"
+#include "data/game_machines.h"
 #include "data/player_machines.h"
 #include "data/spin_journal.h"
 #include "engine/templates.h"
 #include "game/tour_guide.h"
-#include "machines/drivers/classic_machine.h"
+#include "machines/classic/tumble_machine.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/framework/game_layer.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/registry_screen.h"
 #include "machines/spin/spin.h"
+#include "scenes/base_lobby_scene.h"
 
 namespace {
 
@@ -152,13 +157,17 @@ struct Visit {
     bool winsJackpot = false;
 };
 
+void lookAtJackpot(Guide& guide, const std::string& name) {
+    guide.hand().play(3);
+    guide.stop(name);
+    for (int taps = 0; taps < 2; ++taps) guide.hand().tap("JackpotStage");
+    guide.hand().play(1);
+}
+
 void winJackpot(Guide& guide) {
     bool isSeen = false;
     celebrateJackpot(2'500'000, [&isSeen] { isSeen = true; });
-    guide.hand().play(3);
-    guide.stop("jackpot");
-    for (int taps = 0; taps < 2; ++taps) guide.hand().tap("JackpotStage");
-    guide.hand().play(1);
+    lookAtJackpot(guide, "jackpot");
     expect(isSeen, "the celebration of a jackpot does not end");
 }
 
@@ -225,6 +234,62 @@ void playClassic(Guide& guide) {
     leaveMachine(guide, "the classic machine");
 }
 
+// They open at a higher level than the tour's.
+template <class Machine>
+Machine& openLocked(Guide& guide, int machine) {
+    BaseLobbyScene::instance()->gotoSlotMachine(machine);
+    guide.hand().waitForNode("SpinButton", 60);
+    guide.hand().play(1.5);
+    return *findFirst<Machine>();
+}
+
+Window windowOf(const std::array<std::array<SymbolId, classicRows>, classicReels>& columns) {
+    Window window{.reels = classicReels, .rows = classicRows};
+    for (int reel = 0; reel < classicReels; ++reel)
+        std::ranges::copy(columns[reel], window.cells[reel].begin());
+    return window;
+}
+
+// Three pictures and a treasure burst, then what fell in, and once more.
+void playTumble(Guide& guide) {
+    auto& hand = guide.hand();
+    auto& machine = openLocked<TumbleMachineScript>(guide, 21);
+    const Books<ClassicMachineScript> books(guide, machine);
+    Show show(guide, "tumble");
+    const Window window =
+        windowOf({{{0, 5, 1}, {1, 5, 2}, {2, 5, PClassic_SymbolIDs_New::TREASURE}, {3, 4, 3}, {4, 1, 0}}});
+    machine.startSpin(&window, {{{6, 7, 3}, {6, 7, 4}, {3, 6, 7, 0}, {}, {}}});
+    for (int times = 2; times <= 4; ++times) {
+        hand.waitFor("the next window", [&] { return machine.multipliers->shown() == times; });
+        hand.play(.1);
+        guide.stop(fmt::format("tumble-times-{}", times));
+    }
+    show.untilItIsOver([&] { return !machine.runningSpin(); }, machine.screen.frame->node());
+    leaveMachine(guide, "the tumbling machine");
+}
+
+void winPot(Guide& guide) {
+    constexpr int index = 16, sign = PClassic_SymbolIDs_New::JACKPOT;
+    auto& machine = openLocked<ClassicMachineScript>(guide, index);
+    guide.stop("pot");
+    Show show(guide, "pot");
+    const double before = chipsNow();
+    const Window window = windowOf({{{0, sign, 0}, {1, sign, 1}, {2, sign, 2}, {3, sign, 3}, {4, sign, 4}}});
+    machine.startSpin(&window);
+    const auto ticket = machine.runningSpin();
+    guide.hand().waitForNode("JackpotWon", 60);
+    lookAtJackpot(guide, "pot-won");
+    if (ticket->levelledUp) guide.tapWhenReady("CollectReward");
+    guide.hand().play(.5);
+    guide.stop("pot-winner");
+    show.untilItIsOver([&] { return !machine.runningSpin(); }, machine.screen.frame->node());
+    const auto key = GameMachines::instance().progressiveJackpotKeyForSlotMachine(index);
+    const Json winners = GameFeeds::instance().progressiveJackpotLeaderboardForKey(key.value());
+    const double won = readDouble(winners.at(0), "won"), reward = ticket->levelledUp ? levelUpReward() : 0;
+    expectChips(before, won + reward - ticket->totalBet, "the pot of a machine");
+    leaveMachine(guide, "the jackpot machine");
+}
+
 }  // namespace
 
 void visitMachines(Guide& guide) {
@@ -235,6 +300,8 @@ void visitMachines(Guide& guide) {
     openRoom("ClassicTab");
     guide.stop("lobby-classic");
     playClassic(guide);
+    playTumble(guide);
+    winPot(guide);
     openRoom("HighRollerTab");
     const Visit visits[] = {
         {41, "line-win", isLineWin},

@@ -270,15 +270,19 @@ TEST_F(ServerTest, JackpotsGrowAndAWonOneIsCreditedToAPlayer) {
     EXPECT_EQ(snapshot().at("values").at("ProgressiveJackpot.one"), 100000);
     time = time + 43200;
     EXPECT_EQ(snapshot().at("values").at("ProgressiveJackpot.one"), 150000);
+    const Json spins{{"slotMachineID", "m.SlotMachine0"}, {"deltaSpins", 1}};  // whoever plays them
+    reply("/ia/ios_update_progressive_jackpot", {}, spins);
+    const Json filled = reply("/rest/ios_update_progressive_jackpot", {{"token", "fb:ann"}}, spins);
+    EXPECT_EQ(filled.at("pj_data").at("values").at("ProgressiveJackpot.one"), 150002);
 
     const Json won = reply("/rest/ios_collect_progressive_jackpot", {{"token", "fb:ann"}},
                            {{"slotMachineID", "m.SlotMachine0"}});
-    EXPECT_EQ(won.at("pj_payout"), 150000);
+    EXPECT_EQ(won.at("pj_payout"), 150002);
     EXPECT_EQ(won.at("pj_data").at("values").at("ProgressiveJackpot.one"), 100000);
-    EXPECT_EQ(won.at("pj_data").at("lastDecrements").at("ProgressiveJackpot.one"), 50000);
+    EXPECT_EQ(won.at("pj_data").at("lastDecrements").at("ProgressiveJackpot.one"), 50002);
     const Json& winner = won.at("pj_data").at("leaderboards").at("ProgressiveJackpot.one")[0];
     EXPECT_EQ(winner.at("playerName"), "ann");
-    EXPECT_EQ(server->playerRecord("fb:ann").at("chips"), 250000);
+    EXPECT_EQ(server->playerRecord("fb:ann").at("chips"), 250002);
 
     const Json fed = reply("/ia/ios_update_mega_progressive_jackpot", {},
                            {{"slotMachineID", "m.SlotMachine41"}, {"bet", 99}});
