@@ -13,11 +13,16 @@ public:
     static constexpr double windowSeconds = 1.1;  // that each paying window is shown
 
     void onDebugButtonClicked() override;
+    bool reportsBets() const override { return true; }
 
 private:
     void setUp() override;
     Routine turnReels() override;
     Routine showWins() override;
+    // A treasure is luck enough.
+    void reportBet() override {
+        if (!spin().hasTreasure()) ClassicMachineScript::reportBet();
+    }
 
     Routine showWindow(std::size_t window);
 
