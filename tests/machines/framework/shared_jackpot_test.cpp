@@ -1,6 +1,7 @@
 // The shared jackpot on the machines whose bets play for it.
 #include "data/game_feeds.h"
-#include "machines/drivers/machine_fixture.h"
+#include "machines/classic/tumble_machine.h"
+#include "machines/drivers/classic_fixture.h"
 #include "machines/parts/bet_chooser.h"
 #include "ui/mega_pj_display.h"
 
@@ -170,6 +171,23 @@ TEST_F(SharedJackpotTest, aSpoiltAnswerWinsNothingAndHoldsUpNothing) {
         EXPECT_EQ(wallet().chips(), chips + payout) << body;
         EXPECT_EQ(isCelebrating(), payout > 0) << body;
     }
+}
+
+TEST_F(SharedJackpotTest, tumblingMachinesPlayForItUnlessTheyShowATreasure) {
+    document["slotMachines"]["m.SlotMachine0"]["mechanic"] = "tumble";
+    document["parsData"]["tumble"] = Json::object();
+    document["megaPJDefs"] = {{{"min_bet", 1}, {"key", "bronze"}}};
+    useDocument();
+    const auto tumble = openClassicMachine(player(), "TumbleMachine");
+    EXPECT_EQ(value(), "$1,000");
+    const Window plain = classicWindow(),
+                 treasure = classicWindow({{2, {2, PClassic_SymbolIDs_New::TREASURE, 2}}});
+    for (const Window* window : {&treasure, &plain}) {
+        EXPECT_TRUE(bets.empty());
+        tumble->startSpin(window);
+        player().waitFor("the end of the spin", [&] { return !tumble->runningSpin(); }, 60);
+    }
+    EXPECT_EQ(bets.size(), 1U);
 }
 
 TEST_F(SharedJackpotTest, freeSpinsAndFeaturesPlayForNothing) {
