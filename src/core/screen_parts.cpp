@@ -94,6 +94,17 @@ Text& addWell(Node& parent, std::string name, std::string text, const Place& pla
                    {.font = "number", .size = size, .fits = true});
 }
 
+void runLightOver(Node& picture, const Place& part) {
+    constexpr float width = 110;
+    Node& window = Node::create("Glint", &picture, part);
+    add<Clip>(window);
+    const float way = (window.size().x + width) / 2;
+    Image& light =
+        addPicture(window, "Light", "glint", {{.5f, 0}, {.5f, 1}, {.5f, .5f}, {-way, 0}, {width, 0}});
+    tweenAnchoredX(light.node(), way,
+                   {.seconds = .8, .ease = Ease::sineInOut, .done = [&window] { destroy(window); }});
+}
+
 Node& addSpinner(Node& parent, Vec2 position) {
     Image& spinner = addPictureAt(parent, "Spinner", "spinner", position);
     spinner.takesTaps = false;

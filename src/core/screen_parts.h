@@ -43,7 +43,8 @@ Button& makeButton(Image& picture, Button::Looks looks);
 // A number in its dark well with a gold edge.
 Text& addWell(Node& parent, std::string name, std::string text, const Place& place, int size = 28);
 
-Node& addSpinner(Node& parent, Vec2 position = {});  // turns while the player waits
+Node& addSpinner(Node& parent, Vec2 position = {});   // turns while the player waits
+void runLightOver(Node& picture, const Place& part);  // once, from left to right
 
 // A list that the player scrolls up and down. Answers its rows, as high as what is put into them.
 Node& addColumn(Node& parent, std::string name, const Place& place, const LayoutOptions& options);

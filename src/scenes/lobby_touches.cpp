@@ -76,21 +76,6 @@ void Rocking::disabled() {
     node().setRotation(0);
 }
 
-namespace {
-
-void runLightOver(Node& tile) {
-    constexpr float edge = 9, width = 110;
-    Node& window = Node::create("Glint", &tile, filling(edge, edge, edge, edge));
-    add<Clip>(window);
-    const float way = (tile.size().x + width) / 2;
-    Image& light =
-        addPicture(window, "Light", "glint", {{.5f, 0}, {.5f, 1}, {.5f, .5f}, {-way, 0}, {width, 0}});
-    tweenAnchoredX(light.node(), way,
-                   {.seconds = .8, .ease = Ease::sineInOut, .done = [&window] { destroy(window); }});
-}
-
-}  // namespace
-
 void Glints::update(double seconds) {
     constexpr double pause = 1.6;
     untilNext_ -= seconds;
@@ -99,7 +84,7 @@ void Glints::update(double seconds) {
     for (int left = node().childCount(); left > 0; --left) {
         Node& tile = *node().child(next_++ % node().childCount());
         const auto* fader = get<GroupFader>(tile);
-        if (!fader || fader->alpha == 1) return runLightOver(tile);
+        if (!fader || fader->alpha == 1) return runLightOver(tile, filling(9, 9, 9, 9));
     }
 }
 

@@ -23,6 +23,7 @@ struct ReelShape {
     std::shared_ptr<const ReelSymbols> symbols;
     std::vector<int> passing;  // symbol ids that run by between two results
     Sprite highlight;          // frame of a winning cell
+    int firstWhole = 0;        // the ids before it are parts of taller pictures
 };
 
 class ReelColumn : public Component {

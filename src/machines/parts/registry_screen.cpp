@@ -43,7 +43,8 @@ void RegistryScreen::setUpReels() {
     ReelShape shape{.cell = screen.cell,
                     .rows = data().rowCount(),
                     .symbols = ReelSymbols::of(visit.pictures(ArtRole::symbol)),
-                    .highlight = visit.picture(ArtRole::highlightActive)};
+                    .highlight = visit.picture(ArtRole::highlightActive),
+                    .firstWhole = firstWholeSymbol(data().family())};
     for (int symbol = 0; symbol < data().symbolDefCount(); ++symbol) {
         shape.passing.push_back(symbol * 5 % data().symbolDefCount());  // neighbours in the table look alike
     }

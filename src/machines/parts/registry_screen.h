@@ -9,7 +9,7 @@
 
 // What `buildRegistryScreen` builds and the machine plays on.
 struct RegistryControls : MachineControls {
-    Weak<Image> overlay, title;
+    Weak<Image> overlay;
     BetControl bet;
     Weak<Button> info;
     Weak<Text> win;

@@ -9,6 +9,7 @@
 #include "data/player_state.h"
 #include "engine/clock.h"
 #include "machines/parts/machine_level_up.h"
+#include "machines/parts/resting_life.h"
 #include "machines/parts/win_overlays.h"
 
 namespace {
@@ -29,6 +30,10 @@ void SpinFlow::started() {
         controller->enterMachine(GameArt::instance().musicForSlotMachine(visit.slotMachineIndex));
     prepareCelebrations();
     setUp();
+    auto& life = add<RestingLife>(controls().reels->node());
+    life.reels = controls().reels;
+    life.title = controls().title;
+    life.isAtRest = [this] { return !spin_; };
     disableEnableHudButtons(false);
     start(*this, performSync());
     next_ = start(*this, enter());

@@ -23,7 +23,7 @@ enum JackpotLevel : int;
 
 // What every machine is played with; its template builds it.
 struct MachineControls {
-    Weak<Image> scenery, frame;
+    Weak<Image> scenery, frame, title;
     Vec2 cell;
     float reelGap = 0;
     Weak<ReelWindow> reels;

@@ -98,6 +98,12 @@ int getSymbolIndexFromName(SlotFamily family, std::string_view name) {
 
 int symbolCount(SlotFamily family) { return static_cast<int>(symbolsOf(family).images); }
 
+int firstWholeSymbol(SlotFamily family) {
+    int symbol = 0;
+    while (symbolName(family, symbol).find('_') != std::string_view::npos) ++symbol;
+    return symbol;
+}
+
 std::string_view symbolName(SlotFamily family, int symbol) {
     const Names names = symbolsOf(family).names;
     return symbol >= 0 && symbol < static_cast<int>(names.size()) ? names[symbol] : std::string_view{};

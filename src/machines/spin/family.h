@@ -43,6 +43,7 @@ int getSymbolIndexFromName(SlotFamily family, std::string_view name);
 
 // Symbols that have an image: the ids from 0 on.
 int symbolCount(SlotFamily family);
+int firstWholeSymbol(SlotFamily family);  // the ids before it are parts of taller pictures
 
 // Also names what stands in results without an image of its own: "ANY" (mixed bars), a ZuraRuza "Wild", the
 // whole pictures "PIC1" to "PIC3" of Rezez. Empty for any other id.

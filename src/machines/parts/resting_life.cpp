@@ -1,0 +1,30 @@
+#include "machines/parts/resting_life.h"
+
+#include "core/screen_parts.h"
+#include "engine/engine.h"
+#include "engine/tween.h"
+
+Routine RestingLife::live() {
+    constexpr int movesForALight = 3;
+    for (int move = 1;; ++move) {
+        co_await wait(effectsSource().randomFloat(2, 4));
+        if (!isAtRest()) continue;
+        if (title && move % movesForALight == 0)
+            runLightOver(title->node(), filling(64, 26, 64, 24));
+        else
+            co_await rockSymbol();
+    }
+}
+
+// A part of a taller picture stays where it is.
+Routine RestingLife::rockSymbol() {
+    constexpr double stepSeconds = .13;
+    ReelColumn& reel = reels->reel(effectsSource().randomInt(0, reels->reelCount()));
+    const int row = effectsSource().randomInt(0, reel.shape().rows);
+    if (reel.shown()[static_cast<std::size_t>(row)] < reel.shape().firstWhole) co_return;
+    const Weak<Node> symbol = reel.symbolAt(row).node();
+    for (const float degrees : {-8.f, 7.f, -5.f, 3.f, 0.f}) {
+        tweenRotation(*symbol, degrees, {.seconds = stepSeconds});
+        co_await wait(stepSeconds);
+    }
+}
