@@ -184,6 +184,8 @@ void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece) {
             {"reels", fmt::format("{}", cell.reels)},     {"rows", fmt::format("{}", cell.rows)},
             {"cellwidth", fmt::format("{}", cell.width)}, {"cellheight", fmt::format("{}", cell.height)},
             {"gap", fmt::format("{}", cell.gap)},         {"margin", fmt::format("{}", margin)}};
+        // Free spins that have no colours of their own are framed in gold.
+        if (piece.role == ArtRole::freeSpinsReelFrame && machine.kinds.empty()) values["edge"] = "url(#gold)";
         return add(machine, piece.key, {},
                    {{piece.role == ArtRole::reelOverlay ? "reeloverlay" : "reelframe", values}},
                    cell.reels * (cell.width + cell.gap) - cell.gap + 2 * margin,

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int mirroredReel = 1, wildReel = 2, mirrorReelIndex = 3;
+constexpr int mirroredReel = 1, wildReel = 2, reelInMirror = 3;
 constexpr double expandSeconds = .45;
 
 }  // namespace
@@ -40,6 +40,7 @@ Routine DezeVivorGameLayer::expandWild() {
     const auto row = static_cast<int>(std::ranges::find(cells, wildSymbol(data().family())) - cells.begin());
     playSoundEffect("Sounds/symbol_sticky_wild");
     for (int to = 0; to < landed.rows; ++to) sendCopy(wildReel, row, wildReel, to, expandSeconds);
+    empty(wildReel);
     co_await show.part(expandSeconds);
     showPaid(wildReel);
 }
@@ -47,10 +48,10 @@ Routine DezeVivorGameLayer::expandWild() {
 Routine DezeVivorGameLayer::mirrorReel() {
     const double seconds = spinStyle().mirrorSeconds;
     playSoundEffect("Sounds/symbol_walking_wild");
-    for (int row = 0; row < data().rowCount(); ++row)
-        sendCopy(mirroredReel, row, mirrorReelIndex, row, seconds);
+    for (int row = 0; row < data().rowCount(); ++row) sendCopy(mirroredReel, row, reelInMirror, row, seconds);
+    empty(reelInMirror);
     co_await show.part(seconds);
-    showPaid(mirrorReelIndex);
+    showPaid(reelInMirror);
 }
 
 void DezeVivorGameLayer::sendCopy(int fromReel, int fromRow, int toReel, int toRow, double seconds) {
@@ -61,8 +62,8 @@ void DezeVivorGameLayer::sendCopy(int fromReel, int fromRow, int toReel, int toR
     tweenAnchored(copy, reels.cellCentre(toReel, toRow), {.seconds = seconds, .ease = Ease::quadInOut});
 }
 
-void DezeVivorGameLayer::showPaid(int reel) {
-    screen.reels->reel(reel).show(columnsOf(spin().result.window)[static_cast<std::size_t>(reel)]);
+void DezeVivorGameLayer::empty(int reel) {
+    for (int row = 0; row < data().rowCount(); ++row) screen.reels->reel(reel).symbolAt(row).setSprite({});
 }
 
 void registerDezeVivor() {

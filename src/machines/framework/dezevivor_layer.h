@@ -13,7 +13,7 @@ private:
     Routine mirrorReel();
     // Moves a copy of what a cell shows to another one, over the reels.
     void sendCopy(int fromReel, int fromRow, int toReel, int toRow, double seconds);
-    void showPaid(int reel);
+    void empty(int reel);  // until it shows what is paid
 
     Weak<Node> copies_;
 };

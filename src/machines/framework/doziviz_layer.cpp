@@ -60,15 +60,11 @@ Routine RevizarGameLayer::resumeFreeSpins() {
 // ---- How its free spins look
 
 void RevizarGameLayer::showFreeSpinsScenery() {
-    const std::size_t kind = fillsReels();
-    get<Image>(*screen.freeSpinsScenery)->setSprite(visit.picture(ArtRole::freeSpinsBackground, kind));
-    screen.frame->setSprite(visit.picture(ArtRole::freeSpinsReelFrame, kind));
     if (!fillsReels()) showFreeSpinsMultipliers();
     BaseGameLayer::showFreeSpinsScenery();
 }
 
 void RevizarGameLayer::hideFreeSpins() {
-    screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
     destroy(multipliers_);
     BaseGameLayer::hideFreeSpins();
 }

@@ -13,6 +13,7 @@ protected:
     Routine resumeFreeSpins() override;
     void showFreeSpinsScenery() override;
     void hideFreeSpins() override;
+    std::size_t kindOfFreeSpins() const override { return fillsReels(); }
 
 private:
     bool fillsReels() const;  // the kind of the free spins that run

@@ -39,7 +39,14 @@ void BaseGameLayer::showSpinsLeft(int count) {
     RegistryScreen::showSpinsLeft(count);
     turnTitles(true);
 }
+void BaseGameLayer::showFreeSpinsScenery() {
+    const std::size_t kind = kindOfFreeSpins();
+    get<Image>(*screen.freeSpinsScenery)->setSprite(visit.picture(ArtRole::freeSpinsBackground, kind));
+    if (const Sprite frame = visit.picture(ArtRole::freeSpinsReelFrame, kind)) screen.frame->setSprite(frame);
+    RegistryScreen::showFreeSpinsScenery();
+}
 void BaseGameLayer::hideFreeSpins() {
+    screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
     RegistryScreen::hideFreeSpins();
     turnTitles(false);
 }
@@ -60,20 +67,24 @@ Routine BaseGameLayer::growWilds() {
     if (landed == paid) co_return;
     co_await wait(ReelSpin::bounceSeconds);
     playSoundEffect("Sounds/symbol_sticky_wild");
-    for (int row = 0; row < paid.rows; ++row) {
+    const auto columns = columnsOf(paid);
+    for (std::size_t row = 0; row < columns[0].size(); ++row) {
         for (int reel = 0; reel < paid.reels; ++reel) {
+            const int at = static_cast<int>(row);
+            if (landed.at(reel, at) == paid.at(reel, at)) continue;
             CellSet cell;
-            cell.add(reel, row);
-            const auto symbol = static_cast<std::size_t>(paid.at(reel, row));
-            if (landed.at(reel, row) != paid.at(reel, row))
-                screen.reels->hold(cell, visit.picture(ArtRole::symbol, symbol));
+            cell.add(reel, at);
+            const int symbol = columns[static_cast<std::size_t>(reel)][row];
+            screen.reels->hold(cell, visit.picture(ArtRole::symbol, static_cast<std::size_t>(symbol)));
         }
         co_await wait(growSeconds);
     }
-    const auto columns = columnsOf(paid);
-    for (int reel = 0; reel < paid.reels; ++reel)
-        screen.reels->reel(reel).show(columns[static_cast<std::size_t>(reel)]);
+    for (int reel = 0; reel < paid.reels; ++reel) showPaid(reel);
     screen.reels->release();
+}
+
+void BaseGameLayer::showPaid(int reel) {
+    screen.reels->reel(reel).show(columnsOf(spin().result.window)[static_cast<std::size_t>(reel)]);
 }
 
 void buildThemedMachine(Node& root, BaseGameLayer& machine, const Json& parameters) {

@@ -10,10 +10,13 @@ public:
 protected:
     void setUp() override;
     std::vector<CellSet> highlightSteps() const override;
-    // What has landed turns into what is paid, row by row: wilds fill their reels, or show in a mirror.
+    // What has landed turns into what is paid, row by row.
     Routine growWilds();
+    void showPaid(int reel);
     void showSpinsLeft(int count) override;
     void hideFreeSpins() override;
+    void showFreeSpinsScenery() override;
+    virtual std::size_t kindOfFreeSpins() const { return 0; }  // each has a scenery and reels of its own
 
 private:
     void turnTitles(bool areFreeSpinsRunning);

@@ -34,9 +34,7 @@ Routine DevuveruzGameLayer::turnOver(const CellSet& cells) {
     playSoundEffect("Sounds/symbol_sticky_wild");
     scaleTo(0);
     co_await wait(halfTurnSeconds);
-    const auto columns = columnsOf(spin().result.window);
-    for (int reel = 0; reel < data().reelCount(); ++reel)
-        screen.reels->reel(reel).show(columns[static_cast<std::size_t>(reel)]);
+    for (int reel = 0; reel < data().reelCount(); ++reel) showPaid(reel);
     scaleTo(1);
     co_await wait(halfTurnSeconds);
 }

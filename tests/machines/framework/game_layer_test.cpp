@@ -193,7 +193,7 @@ TEST_F(ThemedMachineTest, aWildFillsTheMiddleReelAndAMirrorShowsTheReelBeforeIt)
 
 TEST_F(ThemedMachineTest, mysterySymbolsTurnOverTogetherBeforeTheyPay) {
     open(vedizavuz);
-    const int closed = mysterySymbol(SlotFamily::Vedizavuz);
+    const SymbolId closed = mysterySymbol(SlotFamily::Vedizavuz);
     const auto closedReels = [&] {
         int count = 0;
         for (int reel = 0; reel < 5; ++reel) count += shows(reel, closed);

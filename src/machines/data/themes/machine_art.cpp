@@ -39,6 +39,7 @@ public:
             add(font + "_dollar", ArtRole::startDialogDollar);
         }
         addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground, further.freeSpinsBackground);
+        addAsset("freeSpinsReelFrame", ArtRole::freeSpinsReelFrame);
     }
     // Each kind has a look of its own; in the order of `ReelSet`.
     void addChoice() {
