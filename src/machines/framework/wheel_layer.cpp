@@ -22,6 +22,32 @@ double awardOf(const SpinTicket& ticket) {  // in total bets
     return wedge < 0 ? 0 : awardsOf(ticket)[static_cast<std::size_t>(wedge)];
 }
 
+// On the frame's lower edge.
+Node& addBoard(const RegistryControls& screen, const char* name, float x, float width) {
+    return addPicture(screen.frame->node(), name, "amount_plate", fixed({width, 66}, {x, 2}, {.5f, 0}))
+        .node();
+}
+
+struct WheelScene {
+    Node& root;
+    PrizeWheel& wheel;
+    Text& won;
+    Button& button;
+};
+WheelScene addWheelScene(Node& machine) {
+    constexpr float x = 358;
+    Node& root = Node::create("BonusWheel", &machine, filling());
+    addBox(root, "Dim", Colour{.03f, 0, .1f, .82f}, filling()).takesTaps = true;
+    auto& wheel = add<PrizeWheel>(Node::create("PrizeWheel", &root, filling()));
+    wheel.build({-228, -24});
+    addText(root, "Title", "BONUS WHEEL", fixed({450, 80}, {x, 170}),
+            {.font = "title", .size = 62, .fits = true});
+    return {
+        root, wheel,
+        addText(root, "YouWon", "", fixed({450, 80}, {x, 40}), {.font = "number", .size = 54, .fits = true}),
+        addButton(root, "SpinBonusWheel", "green", "SPIN", fixed({320, 92}, {x, -90}), 52)};
+}
+
 }  // namespace
 
 // ---- The jackpot
@@ -76,20 +102,21 @@ Routine WheelGameLayer::showJackpot() {
 // ---- The screen
 
 void WheelGameLayer::setUp() {
-    Node& frame = screen.frame->node();
-    Node& jackpot =
-        addPicture(frame, "Jackpot", "amount_plate", fixed({420, 66}, {-206, 2}, {.5f, 0})).node();
-    addText(jackpot, "Label", "JACKPOT", fixed({104, 30}, {-138, 0}),
-            {.font = "text", .size = 22, .fits = true});
-    jackpotValue_ = addText(jackpot, "Value", "", fixed({190, 44}, {14, 0}),
-                            {.font = "number", .size = 34, .fits = true});
-    jackpotMultiplier_ = addText(jackpot, "Multiplier", "", fixed({70, 36}, {146, 0}),
-                                 {.font = "number", .size = 28, .fits = true});
-    Node& rule = addPicture(frame, "SpinRule", "amount_plate", fixed({380, 66}, {216, 2}, {.5f, 0})).node();
-    addText(rule, "Rule", "SPIN turns the bonus wheel", fixed({310, 40}),
+    addJackpotBoard();
+    addText(addBoard(screen, "SpinRule", 216, 380), "Rule", "SPIN turns the bonus wheel", fixed({310, 40}),
             {.font = "text", .size = 24, .fits = true});
     BaseGameLayer::setUp();
     start(*this, refreshJackpot());
+}
+
+void WheelGameLayer::addJackpotBoard() {
+    Node& board = addBoard(screen, "Jackpot", -206, 420);
+    addText(board, "Label", "JACKPOT", fixed({104, 30}, {-138, 0}),
+            {.font = "text", .size = 22, .fits = true});
+    jackpotValue_ =
+        addText(board, "Value", "", fixed({190, 44}, {14, 0}), {.font = "number", .size = 34, .fits = true});
+    jackpotMultiplier_ = addText(board, "Multiplier", "", fixed({70, 36}, {146, 0}),
+                                 {.font = "number", .size = 28, .fits = true});
 }
 
 void WheelGameLayer::showBet(double totalBet) {
@@ -116,17 +143,15 @@ void WheelGameLayer::book() {
     if (spin().result.jackpot) resetProgressiveJackpot();
 }
 
-// Two jackpot symbols side by side let the third reel run on.
-std::vector<double> WheelGameLayer::landings() const {
-    std::vector<double> seconds = landingsOf(data().spinStyle(), data().reelCount(), {});
+// Jackpot symbols side by side from the first reel on.
+CellSet WheelGameLayer::signs() const {
     const Window& window = spin().result.window;
     const SymbolId jackpot = symbolFromName(data().family(), "JP");
-    for (int row = 0; row < window.rows; ++row)
-        if (window.at(0, row) == jackpot && window.at(1, row) == jackpot) {
-            seconds.back() += data().spinStyle().suspense;
-            break;
-        }
-    return seconds;
+    CellSet cells;
+    for (int row = 0; row < window.rows && cells.empty(); ++row)
+        for (int reel = 0; reel < window.reels && window.at(reel, row) == jackpot; ++reel)
+            cells.add(reel, row);
+    return cells;
 }
 
 Routine WheelGameLayer::showWins() {
@@ -140,7 +165,11 @@ Routine WheelGameLayer::showWins() {
     }
     const double prize = spin().owesPrize && !spin().result.jackpot ? spin().prize : 0;
     creditPrize();
-    if (isLargeWin(prize)) co_await celebrateWin(prize);
+    if (isLargeWin(prize)) {
+        beginShow();
+        co_await celebrateWin(prize);
+        endShow();
+    }
     co_await BaseGameLayer::showWins();
 }
 
@@ -154,30 +183,20 @@ Routine WheelGameLayer::highlightSpinSymbol() {
 }
 
 Routine WheelGameLayer::showBonusWheel() {
-    Node& scene = Node::create("BonusWheel", &node(), filling());
-    const Weak<Node> stage = scene;
-    addBox(scene, "Dim", Colour{.03f, 0, .1f, .82f}, filling()).takesTaps = true;
-    auto& wheel = add<PrizeWheel>(Node::create("PrizeWheel", &scene, filling()));
-    wheel.build({-228, -24});
+    const WheelScene scene = addWheelScene(node());
     std::vector<std::string> prizes;
     for (const double award : awardsOf(spin()))
         prizes.push_back(Common::stringWithChips(award * spin().totalBet));
-    wheel.showPrizes(prizes);
-    constexpr float x = 358;
-    addText(scene, "Title", "BONUS WHEEL", fixed({450, 80}, {x, 170}),
-            {.font = "title", .size = 62, .fits = true});
-    Text& won =
-        addText(scene, "YouWon", "", fixed({450, 80}, {x, 40}), {.font = "number", .size = 54, .fits = true});
-    Button& button = addButton(scene, "SpinBonusWheel", "green", "SPIN", fixed({320, 92}, {x, -90}), 52);
+    scene.wheel.showPrizes(prizes);
     const auto isTapped = std::make_shared<bool>(false);
-    button.clicked.subscribe(*this, [isTapped] { *isTapped = true; });
+    scene.button.clicked.subscribe(*this, [isTapped] { *isTapped = true; });
     co_await until([isTapped] { return *isTapped; });
-    setActive(button.node(), false);
-    co_await wheel.turnTo(spin().result.wheelStop % PrizeWheel::wedges);
-    won.setText(Common::stringWithChips(awardOf(spin()) * spin().totalBet));
+    setActive(scene.button.node(), false);
+    co_await scene.wheel.turnTo(spin().result.wheelStop % PrizeWheel::wedges);
+    scene.won.setText(Common::stringWithChips(awardOf(spin()) * spin().totalBet));
     playSoundEffect("Sounds/special_win");
     co_await wait(afterWheelSeconds);
-    destroy(stage);
+    destroy(scene.root);
 }
 
 void registerWheel() {

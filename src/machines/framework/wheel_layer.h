@@ -12,7 +12,7 @@ public:
 protected:
     void setUp() override;
     void showBet(double totalBet) override;
-    std::vector<double> landings() const override;
+    CellSet signs() const override;
     void drawPrize(SpinTicket& ticket) const override;
     void book() override;
     Routine showWins() override;
@@ -21,6 +21,7 @@ private:
     const WheelSheet& sheet() const { return std::get<WheelSheet>(data().spinSheet()->game); }
 
     // ---- The jackpot
+    void addJackpotBoard();
     Routine refreshJackpot();
     void resetProgressiveJackpot();
     void updateProgressiveJackpotValue();

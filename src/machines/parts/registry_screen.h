@@ -45,7 +45,7 @@ protected:
     void setUpButtons();
 
     // ---- One spin
-    virtual std::vector<double> landings() const;
+    virtual CellSet signs() const { return spin().result.scatters; }  // that bring something on three reels
     Routine turnReels() override;
     void holdWilds();
     void onReelLanded(int reel);

@@ -19,14 +19,10 @@ constexpr int scattersNeeded = 3;
 
 // ---- Turning the reels
 
-std::vector<double> RegistryScreen::landings() const {
-    return landingsOf(data().spinStyle(), data().reelCount(), spin().result.scatters);
-}
-
 Routine RegistryScreen::turnReels() {
-    const std::vector<double> seconds = landings();
+    const std::vector<double> landings = landingsOf(data().spinStyle(), data().reelCount(), signs());
     holdWilds();
-    co_await spinReels(columnsOf(landingWindow()), seconds);
+    co_await spinReels(columnsOf(landingWindow()), landings);
     screen.reels->release();
     if (spin().isFree() && spin().result.wilds.count() > spin().before.wilds.count())
         playSoundEffect("Sounds/symbol_sticky_wild");
@@ -45,7 +41,7 @@ void RegistryScreen::holdWilds() {
 void RegistryScreen::onReelLanded(int reel) {
     glow(-1);
     if (!charge()) return;
-    const CellSet& scatters = spin().result.scatters;
+    const CellSet scatters = signs();
     const int left = data().reelCount() - 1 - reel;
     int found = 0;
     for (int i = 0; i <= reel; ++i) found += scatters.countOn(i) > 0;
@@ -65,7 +61,8 @@ void RegistryScreen::glow(int reel) {
     destroy(glow_);
     if (reel < 0) return;
     const ReelWindow& reels = *screen.reels;
-    for (int i = 0; i < reel; ++i) reels.reel(i).light(spin().result.scatters.reels[i], false);
+    const CellSet scatters = signs();
+    for (int i = 0; i < reel; ++i) reels.reel(i).light(scatters.reels[i], false);
     const Vec2 size{reels.cellSize().x, reels.cellSize().y * static_cast<float>(data().rowCount())};
     glow_ = Node::create("Hope", &screen.reels->node(), fixed(size, {reels.cellCentre(reel, 0).x, 0}));
     Image& light = add<Image>(*glow_, visit.picture(ArtRole::highlightActive));
