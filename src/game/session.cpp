@@ -64,6 +64,7 @@ void registerGame() {
         registerThemedMachines();
         registerClassicMachine();
         registerTumbleMachine();
+        registerSpinningMachine();
         registerJackpotMachine();
         return true;
     }();

@@ -12,6 +12,7 @@
 #include "data/spin_journal.h"
 #include "engine/templates.h"
 #include "game/tour_guide.h"
+#include "machines/classic/spinning_machine.h"
 #include "machines/classic/tumble_machine.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/framework/game_layer.h"
@@ -214,24 +215,33 @@ Window bonusOn(int bonusReel) {
     return window;
 }
 
-void playClassic(Guide& guide) {
+void playClassic(Guide& guide, int index, const std::string& name) {
     auto& hand = guide.hand();
-    openMachine(guide, 0);
+    openMachine(guide, index);
     auto& machine = *findFirst<ClassicMachineScript>();
     const Books books(guide, machine);
-    Show show(guide, "classic");
+    Show show(guide, name);
     const auto isOver = [&] { return !machine.runningSpin() && machine.screen.back->isInteractable(); };
     guide.tapWhenReady("SpinButton");
     hand.play(.5);
-    guide.stop("classic-spinning");
+    guide.stop(name + "-spinning");
     show.untilItIsOver(isOver, machine.screen.frame->node());
     for (int reel = 0; reel < classicReels; ++reel) {
         const Window window = bonusOn(reel);
         machine.startSpin(&window);
         show.untilItIsOver(isOver, machine.screen.frame->node());
-        if (reel == 2) guide.stop("classic-pool");
+        if (reel == 2) guide.stop(name + "-pool");
     }
     leaveMachine(guide, "the classic machine");
+}
+
+// The same on the screen that keeps its player hoping.
+void playHopefully(Guide& guide) {
+    registerTemplate("ClassicMachine", [](Node& root, const Json& parameters) {
+        buildClassicScreen(root, add<SpinningMachineScript>(root), parameters);
+    });
+    playClassic(guide, 1, "hopeful");
+    registerClassicMachine();
 }
 
 // They open at a higher level than the tour's.
@@ -299,7 +309,8 @@ void visitMachines(Guide& guide) {
     };
     openRoom("ClassicTab");
     guide.stop("lobby-classic");
-    playClassic(guide);
+    playClassic(guide, 0, "classic");
+    playHopefully(guide);
     playTumble(guide);
     winPot(guide);
     openRoom("HighRollerTab");

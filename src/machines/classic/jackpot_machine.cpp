@@ -12,14 +12,8 @@
 #include "machines/classic/forced_reels.h"
 #include "machines/parts/machine_jackpot.h"
 
-namespace {
-
-constexpr SymbolId jackpotSign = PClassic_SymbolIDs_New::JACKPOT;
-
-}  // namespace
-
 void JackpotMachineScript::setUp() {
-    ClassicMachineScript::setUp();
+    SpinningMachineScript::setUp();
     Node& frame = screen.frame->node();
     screen.machineName->node().parent()->setAnchoredPosition({-260, 0});
     board->build(
@@ -32,7 +26,7 @@ void JackpotMachineScript::setUp() {
 
 // In the same write as the charge: whatever ends the game now, the jackpot stays won.
 void JackpotMachineScript::book() {
-    ClassicMachineScript::book();
+    SpinningMachineScript::book();
     if (spin().result.jackpot) oweMachineJackpot(visit.slotMachineIndex);
 }
 
@@ -58,25 +52,6 @@ Routine JackpotMachineScript::tellWhenOffline() {
 
 // ---- One spin
 
-int JackpotMachineScript::signsOn(int payLineIndex, int lastReel) const {
-    int signs = 0;
-    for (int reel = 0; reel <= lastReel; ++reel)
-        signs += spin().result.window.at(reel, payLine(payLineIndex)[reel]) == jackpotSign;
-    return signs;
-}
-
-// The reels behind the second sign of a line take their time.
-std::vector<double> JackpotMachineScript::landings() const {
-    std::vector<double> seconds = ClassicMachineScript::landings();
-    int second = classicReels;
-    for (int line = 0; line < spin().bet.payLines; ++line)
-        for (int reel = 1; reel < second; ++reel)
-            if (signsOn(line, reel) == 2) second = reel;
-    for (int reel = second + 1; reel < classicReels; ++reel)
-        seconds[static_cast<std::size_t>(reel)] += suspenseSeconds;
-    return seconds;
-}
-
 Routine JackpotMachineScript::showWins() {
     for (int line = 0; spin().result.jackpot && line < spin().bet.payLines; ++line) {
         if (signsOn(line, classicReels - 1) < classicReels) continue;
@@ -88,7 +63,7 @@ Routine JackpotMachineScript::showWins() {
         clearWins();
         break;
     }
-    co_await ClassicMachineScript::showWins();
+    co_await SpinningMachineScript::showWins();
 }
 
 // ---- For those who test the game

@@ -2,6 +2,7 @@
 // A classic machine whose winning symbols burst: what stood over them comes down, others follow, and each
 // further window pays one time more. The spin is drawn whole when it is charged, and credited when its last
 // window rests.
+#include "machines/classic/promotion.h"
 #include "machines/classic/tumble_bar.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/parts/tumbling_reels.h"
@@ -19,10 +20,7 @@ private:
     void setUp() override;
     Routine turnReels() override;
     Routine showWins() override;
-    // A treasure is luck enough.
-    void reportBet() override {
-        if (!spin().hasTreasure()) ClassicMachineScript::reportBet();
-    }
+    bool refusesSpin() override { return tellPromotionEnd(*this); }
 
     Routine showWindow(std::size_t window);
 

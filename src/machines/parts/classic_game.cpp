@@ -99,6 +99,11 @@ void ClassicGame::book() {
     if (spin().hasBonus()) collectBonusSymbol(spin());
 }
 
+// A treasure or a bonus symbol is luck enough.
+void ClassicGame::reportBet() {
+    if (!spin().hasTreasure() && !spin().hasBonus()) SpinFlow::reportBet();
+}
+
 void ClassicGame::collectBonusSymbol(ClassicTicket& ticket) const {
     const int index = visit.slotMachineIndex;
     for (int reel = 0; reel < classicReels; ++reel) {

@@ -55,6 +55,7 @@ protected:
     const char* visitKey() const override { return "MachineID"; }
     Ticket drawSpin() override { return drawSpinWith({}); }
     void book() override;
+    void reportBet() override;
     Routine settleVisit() override;
     std::vector<double> totalBets() const override;  // on all lines
     double highestBet() const override;

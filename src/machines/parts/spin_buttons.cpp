@@ -50,12 +50,13 @@ void SpinFlow::startPaidSpin() {
                                         {{"facebookPlayerID", AnalyticsLogger::playerId()},
                                          {"slotMachineID", std::to_string(visit.slotMachineIndex)},
                                          {"environment", "RetailBuild"}});
-    if (!canSpin()) return onLowChips();
-    startSpin([this] { return drawSpin(); });
+    if (refusesSpin()) return endPlay();
+    if (canSpin()) return startSpin([this] { return drawSpin(); });
+    setActive(controls().lowChips.get(), true);
+    endPlay();
 }
 
-void SpinFlow::onLowChips() {
-    setActive(controls().lowChips.get(), true);
+void SpinFlow::endPlay() {
     enableOrDisableAutoSpin(false);
     disableEnableHudButtons(false);
 }

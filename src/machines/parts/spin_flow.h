@@ -87,6 +87,7 @@ protected:
     virtual Routine announceFreeSpins();            // before every later one; also before respins
     virtual Routine showSeriesWon() { co_return; }  // after the last one
     virtual void onTokensSpent() {}                 // the last one, with what it won
+    virtual bool refusesSpin() { return false; }    // for a reason that it has told the player
     virtual void reportBet();                       // to the server, when the reels of a spin rest
     virtual void showJackpotWinner(const Json& winner);
     virtual bool mayChangeBet() const { return !account.owesSpins() && !account.holdsTokens(); }
@@ -128,7 +129,7 @@ private:
     bool isCovered();
     Routine dialogsClosed();
     void updateButtons();
-    void onLowChips();
+    void endPlay();  // no spin follows by itself
     void cutShow();
 
     Routine attempt(std::string what, Routine part);

@@ -7,6 +7,7 @@
 Weak<ClassicMachineScript> openClassicMachine(AutoPlayer& player, const char* screen) {
     registerClassicMachine();
     registerTumbleMachine();
+    registerSpinningMachine();
     registerJackpotMachine();
     Weak<ClassicMachineScript> machine =
         getBelow<ClassicMachineScript>(instantiate(machineTemplate(screen, classicReels, classicRows)));

@@ -121,6 +121,7 @@ TEST_P(ClassicPlay, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack)
 
 INSTANTIATE_TEST_SUITE_P(Machines, ClassicPlay,
                          ::testing::Values(Kind{"ClassicMachine", "spinning", "slot-1"},
+                                           Kind{"SpinningMachine", "spinning", "slot-2"},
                                            Kind{"TumbleMachine", "tumble", "slot-22"},
                                            Kind{"TumbleMachine", "tumbleBoga", "slot-23"},
                                            Kind{"TumbleMachine", "tumble", "slot-24"},
