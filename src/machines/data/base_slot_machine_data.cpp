@@ -38,6 +38,8 @@ BaseSlotMachineData::BaseSlotMachineData(int slotMachineIndex, const MachineRow&
     setupPlace();
     activeParsName_ = currentPARSName();
     setupPARS();
+    if (lineCount() == 0 && betBase() <= 0)
+        throw DocumentError("\"betBase\" of a ways machine must be above 0");
     loadSymbolDefs();
 }
 

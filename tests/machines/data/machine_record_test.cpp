@@ -58,6 +58,7 @@ std::string symbolFile(SlotFamily family) {
 
 Json machineData(SlotFamily family) {
     return {{"bets", {10, 20, "30", 40, 50, 60, 70, 80, 90, 100}},
+            {"betBase", 10},
             {"gen2pars", parseObject(sample::textOf(family))}};
 }
 
@@ -174,8 +175,8 @@ TEST_F(MachineRecord, AnInterruptedSeriesKeepsItsBetWhenTheWalletShrank) {
 }
 
 TEST_F(MachineRecord, WhatCannotBePlayedIsRefusedWithAReason) {
-    const auto broken = [](auto change) {
-        Json data = machineData(SlotFamily::Diamonds);
+    const auto broken = [](auto change, SlotFamily family = SlotFamily::Diamonds) {
+        Json data = machineData(family);
         change(data);
         return data;
     };
@@ -190,6 +191,7 @@ TEST_F(MachineRecord, WhatCannotBePlayedIsRefusedWithAReason) {
         {41, broken([](Json& data) { data["bets"] = Json::array(); }), "bets"},
         {41, broken([](Json& data) { data.erase("gen2pars"); }), "gen2pars"},
         {41, broken([](Json& data) { data["rowCount"] = 4; }), "3 x 4"},
+        {48, broken([](Json& data) { data["betBase"] = 0; }, SlotFamily::Geisha), "betBase"},
     };
     for (const auto& [index, data, reason] : cases) EXPECT_THAT(open(index, data).error, HasSubstr(reason));
     EXPECT_FALSE(Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(nullptr, 41, manifest));
