@@ -62,7 +62,8 @@ Topics allTopicsOf(const Machine& machine, const std::string& key) {
     if (key == firstRules)
         for (const char* topic : {"basics", "free", "walking", "sticky"})
             if (std::find(told.begin(), told.end(), topic) == told.end()) topics.rules.push_back(topic);
-    if (topics.majors && topics.minors) topics.lines = !lines;
+    const bool hasLines = findMember(sheetOf(machine), "lines") != nullptr;
+    if (topics.majors && topics.minors) topics.lines = hasLines && !lines;
     return topics;
 }
 
