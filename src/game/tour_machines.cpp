@@ -15,7 +15,7 @@
 #include "machines/classic/spinning_machine.h"
 #include "machines/classic/tumble_machine.h"
 #include "machines/drivers/high_roller_machine.h"
-#include "machines/framework/game_layer.h"
+#include "machines/framework/geisha_layer.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/registry_screen.h"
 #include "machines/spin/spin.h"
@@ -137,7 +137,7 @@ ForcedSpin findOutcome(const RegistryScreen& machine, const Wish& wish) {
     for (int tries = 0; tries < 2'000'000; ++tries) {
         const SpinResult result = spin(*sheet, state, random);
         if (wish({result, result.payout * (sheet->lineCount() > 0 ? line : 1) / total})) {
-            return {result.stops, result.reelSet, result.mystery, result.feature};
+            return {result.stops, result.reelSet, result.mystery, result.feature, result.changedReels};
         }
     }
     throw std::runtime_error("the machine never shows what the tour wants to see");
@@ -192,13 +192,39 @@ void playHighRoller(Guide& guide, const Visit& visit) {
     leaveMachine(guide, visit.name);
 }
 
-// A machine of the usual screen on that of the themed ones.
-void playOnThemedScreen(Guide& guide, const Visit& visit) {
+// Machines of the usual screen on one of the themed ones.
+template <class Layer>
+void onThemedScreen(const std::function<void()>& play) {
     registerTemplate(std::string(usualScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<BaseGameLayer>(root), parameters);
+        buildThemedMachine(root, add<Layer>(root), parameters);
     });
-    playHighRoller(guide, visit);
+    play();
     registerHighRollerMachines();
+}
+
+// Kyoto Nights offers presents there, in place of free spins.
+void pickPresents(Guide& guide) {
+    auto& hand = guide.hand();
+    openMachine(guide, 48);
+    auto& machine = *findFirst<RegistryScreen>();
+    const ForcedSpin bonus =
+        findOutcome(machine, [](const Outcome& outcome) { return outcome.result.freeSpins > 0; });
+    machine.spinWithTest(&bonus);
+    hand.waitForNode("miniSelectorGame");
+    hand.play(.6);
+    guide.stop("presents-or-spins");
+    const double before = chipsNow();
+    guide.tapWhenReady("miniSelectorGame");
+    for (const char* gift : {"Gift 0", "Gift 1", "Gift 2"}) {
+        hand.play(1.8);
+        guide.tapWhenReady(gift);
+    }
+    hand.play(.5);
+    guide.stop("presents");
+    const auto isOver = [&] { return !machine.runningSpin() && machine.screen.info->isInteractable(); };
+    hand.waitFor("the end of the presents", isOver, 20);
+    expect(chipsNow() > before, "presents that bring nothing");
+    leaveMachine(guide, "the presents");
 }
 
 // ---- The classic ones
@@ -330,11 +356,13 @@ void visitMachines(Guide& guide) {
         {36, "moonlit-tomb", isLineWin},
         {30, "thunder-plains", isLineWin},
         {55, "house-of-cards", isLineWin},
+        {155, "masked-ball", [](const Outcome& o) { return isLineWin(o) && o.result.changedReels[1]; }},
         {34, "storm-and-ember", [](const Outcome& o) { return o.result.choosesFreeSpins; }},
         {44, "county-fair", [](const Outcome& o) { return o.result.wheelStop >= 0; }},
         {47, "cascades", [](const Outcome& o) { return o.result.steps.size() == 4; }},
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);
-    playOnThemedScreen(guide, {41, "diamonds-themed", isLineWin});
+    onThemedScreen<BaseGameLayer>([&] { playHighRoller(guide, {41, "diamonds-themed", isLineWin}); });
+    onThemedScreen<GeishaGameLayer>([&] { pickPresents(guide); });
 }

@@ -54,7 +54,8 @@ TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
         if (machine.isClassic) continue;
         if (!machine.isOpen()) machine.row = rowOfFamily(list.machines, machine.family);
         SCOPED_TRACE(machine.index);
-        const Json& sheet = machine.row.at("gen2data").at("gen2pars");
+        const Json& pars = machine.row.at("gen2data").at("gen2pars");
+        const Json& sheet = machine.family == SlotFamily::ThirdParty ? pars.at("pars") : pars;
         const Told told = tellAll(machine, recipes, rules);
         EXPECT_EQ(told.grids, readList(sheet, "lines", Json::array()).size());
         EXPECT_EQ(told.pays, countPays(sheet.at("paytable")));

@@ -13,7 +13,8 @@ std::string shown(double value) { return fmt::format("{:.1f}", value); }
 Json sheetOf(const Machine& machine) {
     const Json* data = findMember(machine.row, "gen2data");
     const Json* sheet = data ? findMember(*data, "gen2pars") : nullptr;
-    return sheet ? *sheet : Json::object();
+    const Json* tables = sheet ? findMember(*sheet, "pars") : nullptr;  // ThirdParty keeps them apart
+    return tables ? *tables : sheet ? *sheet : Json::object();
 }
 
 Layer caption(const std::string& text, double x, double y, double size, double room) {
@@ -42,7 +43,8 @@ Topics topicsOf(const std::string& key) {
     if (holds(page, "pay")) return {.majors = true, .minors = true};
     if (holds(page, "walking")) return {.rules = {"walking"}};
     if (holds(page, "sticky")) return {.rules = {"sticky"}};
-    if (holds(page, "free") || holds(page, "feature")) return {.rules = {"free"}};
+    if (holds(page, "free") || holds(page, "feature") || key.ends_with("_bonus_rules"))
+        return {.rules = {"free"}};
     return {.rules = {"basics"}};
 }
 
@@ -82,7 +84,7 @@ struct Entry {
 };
 
 bool isCard(const std::string& symbol) {
-    return symbol.size() == 1 || symbol == "10" || symbol.starts_with("Minor");
+    return symbol.size() == 1 || symbol == "10" || symbol.starts_with("Minor") || symbol.starts_with("L");
 }
 
 Entry entryOf(const std::string& symbol, const Json& pays) {
@@ -190,23 +192,38 @@ void addLine(std::vector<Layer>& layers, const WindowSize& window, const Json& l
                           scale});
 }
 
-void addLines(std::vector<Layer>& layers, const Machine& machine, const Area& area) {
+// Where several pages tell of lines, each shows its part of them.
+std::pair<std::size_t, std::size_t> linesOn(const Machine& machine, const std::string& key,
+                                            std::size_t count) {
+    std::size_t pages = 0, page = 0;
+    for (const ArtPiece& piece : machine.pictures) {
+        if (piece.role != ArtRole::payTablePage || !topicsOf(piece.key).lines) continue;
+        if (piece.key == key) page = pages;
+        ++pages;
+    }
+    if (pages < 2) return {0, count};
+    return {count * page / pages, count * (page + 1) / pages};
+}
+
+void addLines(std::vector<Layer>& layers, const Machine& machine, const std::string& key, const Area& area) {
     const Json lines = readList(sheetOf(machine), "lines", Json::array());
-    if (lines.empty()) return;
+    const auto [first, end] = linesOn(machine, key, lines.size());
+    const std::size_t count = end - first;
+    if (count == 0) return;
     const WindowSize window = windowSize(machine.family);
     const double gridWidth = window.reels * lineCell + 46, gridHeight = window.rows * lineCell + 22;
     int columns = 1;
     double scale = 0;
     for (int tried = 1; tried <= 10; ++tried) {
-        const double rows = (lines.size() + tried - 1) / tried;
+        const double rows = (count + tried - 1) / tried;
         const double size = std::min({area.width / tried / gridWidth, area.height / rows / gridHeight, 2.2});
         if (size > scale + .01) columns = tried, scale = size;
     }
-    const int rows = (lines.size() + columns - 1) / columns;
+    const int rows = (count + columns - 1) / columns;
     const double stepX = area.width / columns,
                  stepY = std::min(area.height / rows, gridHeight * scale * 1.15);
-    for (std::size_t i = 0; i < lines.size(); ++i)
-        addLine(layers, window, lines[i], i,
+    for (std::size_t i = 0; i < count; ++i)
+        addLine(layers, window, lines[first + i], first + i,
                 area.x + stepX * (i % columns + .5) - (window.reels * lineCell / 2 - 12) * scale,
                 area.y + (area.height - stepY * rows) / 2 + stepY * (i / columns + .5) -
                     window.rows * lineCell / 2 * scale,
@@ -215,11 +232,13 @@ void addLines(std::vector<Layer>& layers, const Machine& machine, const Area& ar
 
 // ---- Rules
 std::string numbersOf(const Json& value) {
-    if (!value.is_object()) return toText(value, "free_spins");
-    std::string text;
-    std::size_t left = value.size();
+    if (!value.is_structured()) return toText(value, "free_spins");
+    std::vector<std::string> numbers;
     for (const auto& [count, spins] : value.items())
-        text += toText(spins, count) + (--left > 1 ? ", " : left == 1 ? " or " : "");
+        if (toDouble(spins, count) > 0) numbers.push_back(toText(spins, count));
+    std::string text;
+    for (std::size_t left = numbers.size(); const std::string& number : numbers)
+        text += number + (--left > 1 ? ", " : left == 1 ? " or " : "");
     return text;
 }
 
@@ -283,9 +302,9 @@ std::vector<Layer> payTablePage(const Machine& machine, const std::string& key, 
         layers.push_back(caption(readText(rules, "note"), width / 2, height - 36, 24, width - 100));
         addPays(layers, machine, topics, recipes, {area.x, area.y, area.width * part, area.height - 36});
         if (topics.lines)
-            addLines(layers, machine,
+            addLines(layers, machine, key,
                      {area.x + area.width * part, area.y, area.width * (1 - part), area.height - 36});
     } else if (topics.lines)
-        addLines(layers, machine, area);
+        addLines(layers, machine, key, area);
     return layers;
 }

@@ -6,11 +6,8 @@
 #include "core/sound_controller.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/framework/free_spins_choice.h"
 
 namespace {
-
-constexpr double afterChoiceSeconds = .9;
 
 std::string timesText(int multiplier) { return "x" + std::to_string(multiplier); }
 
@@ -27,34 +24,27 @@ bool RevizarGameLayer::fillsReels() const {
 
 // ---- The choice
 
-// Stored before anything else happens: a game that ends here goes on with what was chosen.
-Routine RevizarGameLayer::chooseFreeSpins() {
-    enableOrDisableAutoSpin(false);
+void RevizarGameLayer::offerFreeSpins(FreeSpinsChoiceDialog& dialog) const {
     const auto sheet = data().spinSheet();
-    const auto& game = std::get<DozivizSheet>(sheet->game);
     const std::set<int> multipliers = multipliersOf(*sheet);
-    const Weak<RevizarFreeSpinsChoiceDialog> dialog =
-        add<RevizarFreeSpinsChoiceDialog>(Node::create("FreeSpinsChoice", &node(), filling()));
-    dialog->offer(
-        {{{visit.picture(ArtRole::freeSpinsChoice, 0), chosenFreeSpins(game, ReelSet::Hades),
-           "Every win counts " + timesText(*multipliers.begin()) + " to " + timesText(*multipliers.rbegin())},
-          {visit.picture(ArtRole::freeSpinsChoice, 1), chosenFreeSpins(game, ReelSet::Zeus),
-           "A WILD fills its whole reel"}}});
-    co_await until([dialog] { return !dialog || dialog->chosen(); });
-    if (!dialog) co_return;
-    account.chooseFreeSpins(*dialog->chosen(), chosenFreeSpins(game, *dialog->chosen()));
-    co_await wait(afterChoiceSeconds);
-    if (dialog) destroy(dialog->node());
+    const auto card = [&](const char* button, ReelSet kind, std::string feature) {
+        const int spins = chosenFreeSpins(std::get<DozivizSheet>(sheet->game), kind);
+        return FreeSpinsChoiceDialog::Card{
+            .button = button,
+            .picture = visit.picture(ArtRole::freeSpinsChoice, kind == ReelSet::Zeus),
+            .promise = std::to_string(spins) + " FREE SPINS",
+            .feature = std::move(feature)};
+    };
+    dialog.offer("CHOOSE YOUR FREE SPINS",
+                 {card("multipliersButton", ReelSet::Hades,
+                       "Every win counts " + timesText(*multipliers.begin()) + " to " +
+                           timesText(*multipliers.rbegin())),
+                  card("expandingWildsButton", ReelSet::Zeus, "A WILD fills its whole reel")});
 }
 
-Routine RevizarGameLayer::announceFreeSpins() {
-    if (account.series().awaitsChoice()) co_await chooseFreeSpins();
-    co_await BaseGameLayer::announceFreeSpins();
-}
-
-Routine RevizarGameLayer::resumeFreeSpins() {
-    if (account.series().awaitsChoice()) co_await chooseFreeSpins();
-    co_await BaseGameLayer::resumeFreeSpins();
+void RevizarGameLayer::takeCard(std::size_t card) {
+    const ReelSet kind = card == 0 ? ReelSet::Hades : ReelSet::Zeus;
+    account.chooseFreeSpins(kind, chosenFreeSpins(std::get<DozivizSheet>(data().spinSheet()->game), kind));
 }
 
 // ---- How its free spins look

@@ -9,15 +9,14 @@ class RevizarGameLayer : public BaseGameLayer {
 protected:
     Window landingWindow() const override;
     Routine turnReels() override;
-    Routine announceFreeSpins() override;
-    Routine resumeFreeSpins() override;
+    void offerFreeSpins(FreeSpinsChoiceDialog& dialog) const override;
+    void takeCard(std::size_t card) override;
     void showFreeSpinsScenery() override;
     void hideFreeSpins() override;
     std::size_t kindOfFreeSpins() const override { return fillsReels(); }
 
 private:
     bool fillsReels() const;  // the kind of the free spins that run
-    Routine chooseFreeSpins();
     void showFreeSpinsMultipliers();
     void lightBadge(int multiplier);
     Routine updateFreeSpinsMultiplier(int multiplier);

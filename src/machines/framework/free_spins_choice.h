@@ -1,6 +1,6 @@
 #pragma once
-// Two kinds of free spins, of which the player takes one: with a multiplier for every spin, or with wilds
-// that fill their reels. Covers the machine until it is destroyed; what was chosen stays chosen.
+// Two cards, of which the player takes one: kinds of free spins, or something else in place of them. Covers
+// the machine until it is destroyed; what was taken stays taken.
 #include <array>
 #include <optional>
 #include <string>
@@ -8,22 +8,21 @@
 #include "engine/graphics.h"
 #include "engine/names.h"
 #include "engine/widgets.h"
-#include "machines/spin/spin_result.h"
 
-class RevizarFreeSpinsChoiceDialog : public Component {
+class FreeSpinsChoiceDialog : public Component {
 public:
     struct Card {
-        Sprite picture;
-        int spins = 0;
-        std::string feature;
+        std::string button;  // the name of its node
+        Sprite picture, emblem;
+        std::string promise, feature;
     };
-    Weak<Button> multipliersButton, expandingWildsButton;
-
-    void offer(const std::array<Card, 2>& cards);  // multipliers first
-    std::optional<ReelSet> chosen() const { return chosen_; }
+    void offer(const std::string& heading, const std::array<Card, 2>& cards);
+    std::optional<std::size_t> taken() const { return taken_; }
 
 private:
-    Button& addCard(const std::string& name, const Card& card, float x);
-    void choose(ReelSet kind, Button& taken, Button& other);
-    std::optional<ReelSet> chosen_;
+    Button& addCard(const Card& card, float x);
+    void take(std::size_t card);
+
+    std::array<Weak<Button>, 2> buttons_;
+    std::optional<std::size_t> taken_;
 };

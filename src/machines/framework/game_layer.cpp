@@ -7,6 +7,8 @@
 #include "machines/framework/dezevivor_layer.h"
 #include "machines/framework/doziviz_layer.h"
 #include "machines/framework/dravin_layer.h"
+#include "machines/framework/geisha_layer.h"
+#include "machines/framework/thirdparty_layer.h"
 #include "machines/framework/vedizavuz_layer.h"
 #include "machines/framework/wheel_layer.h"
 #include "ui/frame_cycle.h"
@@ -15,6 +17,7 @@ namespace {
 
 constexpr double titleSeconds = 5;
 constexpr double growSeconds = .22;  // for each row
+constexpr double afterChoiceSeconds = .9;
 
 }  // namespace
 
@@ -58,7 +61,7 @@ std::vector<CellSet> BaseGameLayer::highlightSteps() const {
     const SpinResult& result = spin().result;
     std::vector<CellSet> steps;
     if (spin().freeSpinsAwarded() > 0) steps.push_back(result.scatters);
-    for (const WinLine& win : result.winLines) steps.push_back(win.cells);
+    for (const WinLine& win : winsInOrder()) steps.push_back(win.cells);
     return withoutRepeats(steps);
 }
 
@@ -87,6 +90,30 @@ void BaseGameLayer::showPaid(int reel) {
     screen.reels->reel(reel).show(columnsOf(spin().result.window)[static_cast<std::size_t>(reel)]);
 }
 
+// ---- Free spins to choose
+
+Routine BaseGameLayer::chooseFreeSpins() {
+    enableOrDisableAutoSpin(false);
+    const Weak<FreeSpinsChoiceDialog> dialog =
+        add<FreeSpinsChoiceDialog>(Node::create("FreeSpinsChoice", &node(), filling()));
+    offerFreeSpins(*dialog);
+    co_await until([dialog] { return !dialog || dialog->taken(); });
+    if (!dialog) co_return;
+    takeCard(*dialog->taken());
+    co_await wait(afterChoiceSeconds);
+    if (dialog) destroy(dialog->node());
+}
+
+Routine BaseGameLayer::announceFreeSpins() {
+    if (account.series().awaitsChoice()) co_await chooseFreeSpins();
+    if (account.owesSpins()) co_await RegistryScreen::announceFreeSpins();
+}
+
+Routine BaseGameLayer::resumeFreeSpins() {
+    if (account.series().awaitsChoice()) co_await chooseFreeSpins();
+    if (account.owesSpins()) co_await RegistryScreen::resumeFreeSpins();
+}
+
 void buildThemedMachine(Node& root, BaseGameLayer& machine, const Json& parameters) {
     makeCanvas(root, CanvasOrder::machine);
     buildRegistryScreen(root, machine, parameters);
@@ -98,7 +125,9 @@ void registerThemedMachines() {
     });
     registerDoziviz();
     registerDravin();
+    registerGeisha();
     registerWheel();
     registerDezeVivor();
     registerVedizavuz();
+    registerThirdParty();
 }

@@ -1,6 +1,7 @@
 #pragma once
 // The frame of the themed machines: the screen of the registry's machines, with wins that are shown one after
 // the other, and titles that take turns.
+#include "machines/framework/free_spins_choice.h"
 #include "machines/parts/registry_screen.h"
 
 class BaseGameLayer : public RegistryScreen {
@@ -10,9 +11,19 @@ public:
 protected:
     void setUp() override;
     std::vector<CellSet> highlightSteps() const override;
+    virtual std::vector<WinLine> winsInOrder() const { return spin().result.winLines; }
     // What has landed turns into what is paid, row by row.
     Routine growWilds();
     void showPaid(int reel);
+
+    // ---- A series that awaits the player's choice: asked for at its start, and at the next entrance.
+    virtual Routine chooseFreeSpins();
+    virtual void offerFreeSpins(FreeSpinsChoiceDialog&) const {}
+    virtual void takeCard(std::size_t) {}  // stored before anything else happens
+    Routine announceFreeSpins() override;
+    Routine resumeFreeSpins() override;
+
+    // ---- While they run
     void showSpinsLeft(int count) override;
     void hideFreeSpins() override;
     void showFreeSpinsScenery() override;

@@ -6,12 +6,10 @@
 #include "base/number_text.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/player_wallet.h"
 #include "engine/engine.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/parts/coin_shower.h"
-#include "machines/parts/game_handler.h"
 
 namespace {
 
@@ -30,21 +28,29 @@ void CollectItemsBonusGame::started() {
     start(*this, tweenAnimateDoors(0));
 }
 
-// Each present gets a multiplier of its own.
+double CollectItemsBonusGame::drawPrizes() {
+    double sum = 0;
+    for (SetGiftObjects& round : rounds) {
+        std::vector<int>& multipliers = round.possibleWinRatioMultiplier;
+        for (int left = static_cast<int>(multipliers.size()); left > 1; --left)
+            std::swap(multipliers[static_cast<std::size_t>(left - 1)],
+                      multipliers[static_cast<std::size_t>(randomSource().randomInt(0, left))]);
+        sum += prizeOf(round, 0);
+    }
+    return sum;
+}
+
+double CollectItemsBonusGame::prizeOf(const SetGiftObjects& round, std::size_t place) const {
+    return std::round(CurrentBetAmount * round.possibleWinRatioMultiplier[place] / prizeUnit);
+}
+
 void CollectItemsBonusGame::showRound() {
     const SetGiftObjects& round = rounds[static_cast<std::size_t>(CurrentIndex_)];
-    std::vector<int> multipliers = round.possibleWinRatioMultiplier;
     title->setText(round.title);
     currentWinText->setText(grouped(amountWonSoFar_));
-    prizes_.clear();
     for (const Gift& each : gift) {
-        const auto drawn =
-            multipliers.begin() + randomSource().randomInt(0, static_cast<int>(multipliers.size()));
-        prizes_.push_back(std::round(CurrentBetAmount * *drawn / prizeUnit));
-        multipliers.erase(drawn);
         each.button->setLooks({.normal = kitSprite(round.picture)});
         each.picture->colour = {};
-        each.prize->setText(grouped(prizes_.back()));
         setActive(each.prize->node(), false);
         each.button->setInteractable(true);
     }
@@ -54,13 +60,17 @@ void CollectItemsBonusGame::showRound() {
 void CollectItemsBonusGame::OnSelectionClick(int currentButtonIndex) {
     if (std::exchange(isPicked_, true)) return;
     playSoundEffect("Sounds/special_win");
-    for (int i = 0; i < gifts; ++i) {
-        const Gift& each = gift[static_cast<std::size_t>(i)];
+    const SetGiftObjects& round = rounds[static_cast<std::size_t>(CurrentIndex_)];
+    const Gift& picked = gift[static_cast<std::size_t>(currentButtonIndex)];
+    std::size_t place = 0;
+    for (const Gift& each : gift) {
+        const bool isPick = &each == &picked;
+        each.prize->setText(grouped(prizeOf(round, isPick ? 0 : ++place)));
         setActive(each.prize->node(), true);
-        if (i != currentButtonIndex) each.picture->colour = Colour{.45f, .45f, .45f, 1};
+        if (!isPick) each.picture->colour = Colour{.45f, .45f, .45f, 1};
     }
-    punchScale(gift[static_cast<std::size_t>(currentButtonIndex)].button->node(), {.2f, .2f}, .6, 2);
-    amountWonSoFar_ += prizes_[static_cast<std::size_t>(currentButtonIndex)];
+    punchScale(picked.button->node(), {.2f, .2f}, .6, 2);
+    amountWonSoFar_ += prizeOf(round, 0);
     ++CurrentIndex_;
     start(*this, finishRound());
 }
@@ -73,7 +83,6 @@ Routine CollectItemsBonusGame::finishRound() {
         showRound();
         co_return;
     }
-    credit();
     currentWinText->setText(grouped(amountWonSoFar_));
     totalAmountWonText->setText("$" + grouped(amountWonSoFar_));
     setActive(*totalPanel, true);
@@ -81,18 +90,6 @@ Routine CollectItemsBonusGame::finishRound() {
     co_await wait(3);
     if (onMiniGameComplete) onMiniGameComplete();
     destroy(node().root());
-}
-
-void CollectItemsBonusGame::credit() {
-    if (std::exchange(isCredited_, true) || amountWonSoFar_ <= 0) return;
-    PlayerWallet& player = PlayerWallet::instance();
-    player.addFreeChips(amountWonSoFar_, false);
-    player.save();
-    player.sync();
-    GameHandler::RefreshOnly();
-}
-void CollectItemsBonusGame::destroyed() {
-    if (PlayerState::exists()) credit();
 }
 
 Routine CollectItemsBonusGame::tweenAnimateDoors(double startDelay) {

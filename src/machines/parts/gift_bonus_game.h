@@ -1,6 +1,7 @@
 #pragma once
 // Three rounds of closed presents on a popup of their own: one pick a round, all prizes of the round open
-// with it, doors close and open over the next. What was picked is paid, whenever and however the game ends.
+// with it, doors close and open over the next. What the picks will bring is drawn before, whichever presents
+// they open, and paid by the opener.
 #include <functional>
 #include <string>
 #include <vector>
@@ -10,7 +11,7 @@
 #include "engine/routine.h"
 #include "engine/widgets.h"
 
-// One round; a prize is bet x multiplier / 180.
+// One round; a prize is bet x multiplier / 180. Once drawn, the first one is for the pick.
 struct SetGiftObjects {
     std::string title, picture;
     std::vector<int> possibleWinRatioMultiplier;  // at least one for each present
@@ -21,6 +22,7 @@ public:
     static constexpr int gifts = 5;
     std::vector<SetGiftObjects> rounds;
     double CurrentBetAmount = 0;  // set by the opener, like the next
+    double drawPrizes();          // once, before it starts: the sum of all picks
     std::function<void()> onMiniGameComplete;
 
     struct Gift {
@@ -36,18 +38,16 @@ public:
 
 protected:
     void started() override;
-    void destroyed() override;
 
 private:
     void showRound();
     Routine finishRound();
     Routine tweenAnimateDoors(double startDelay);
-    void credit();
+    double prizeOf(const SetGiftObjects& round, std::size_t place) const;
 
-    std::vector<double> prizes_;
     double amountWonSoFar_ = 0;
     int CurrentIndex_ = 0;
-    bool isPicked_ = false, isCredited_ = false;
+    bool isPicked_ = false;
 };
 
 void registerGiftBonusGame();  // "Prefabs/Popups/SelectGiftBonusGame"

@@ -139,7 +139,7 @@ void RegistryMachine::drawPrize(SpinTicket& ticket) const {
     if (!ticket.pick->isFreeSpins) ticket.prize = ticket.totalBet * ticket.pick->multiplier;
 }
 
-FreeSpinSeries RegistryMachine::seriesAfter(const SpinTicket& ticket) {
+FreeSpinSeries RegistryMachine::seriesAfter(const SpinTicket& ticket) const {
     FreeSpinSeries series = ticket.seriesWith(ticket.freeSpinsAwarded());
     series.reelSetName =
         ticket.result.choosesFreeSpins ? FreeSpinSeries::undecided : reelSetName(ticket.result.reelSet);

@@ -38,6 +38,7 @@ protected:
     void chooseOpeningBet();
     Ticket drawSpin() override { return drawSpinWith(nullptr); }
     virtual void drawPrize(SpinTicket& ticket) const;  // what it pays beside its wins, at a moment of its own
+    virtual FreeSpinSeries seriesAfter(const SpinTicket& ticket) const;
     void book() override;
     std::vector<double> totalBets() const override { return data().betAmounts(); }
     double highestBet() const override { return data().betAmounts().back(); }
@@ -56,7 +57,6 @@ private:
     void drawOutcome(SpinTicket& ticket, const ForcedSpin* test) const;
     int pictureOf(SymbolId symbol) const;
     int wildPicture() const;
-    static FreeSpinSeries seriesAfter(const SpinTicket& ticket);
     const ForcedSpin* newPlayerBonus() const;
     const ForcedSpin* getQueuedTest();
 

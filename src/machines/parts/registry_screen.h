@@ -50,10 +50,12 @@ protected:
     void holdWilds();
     void onReelLanded(int reel);
     void glow(int reel);  // while it turns on, in hope of one more scatter
+    Node& addGlow(Node& parent, int reel);
     Routine showWins() override;
     virtual std::vector<CellSet> highlightSteps() const;  // what lights up, one after the other
     static std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps);
     Routine highlightWinLines(std::vector<CellSet> steps);
+    virtual void lightWin(const CellSet& cells) { screen.reels->light(cells); }
     Routine showPickOneBonus();
     std::string pickText() const;
     void clearWins() override { screen.reels->lightsOff(); }

@@ -60,13 +60,18 @@ void RegistryScreen::glow(int reel) {
     if (glow_) screen.reels->lightsOff();
     destroy(glow_);
     if (reel < 0) return;
-    const ReelWindow& reels = *screen.reels;
     const CellSet scatters = signs();
-    for (int i = 0; i < reel; ++i) reels.reel(i).light(scatters.reels[i], false);
+    for (int i = 0; i < reel; ++i) screen.reels->reel(i).light(scatters.reels[i], false);
+    glow_ = addGlow(screen.reels->node(), reel);
+}
+
+Node& RegistryScreen::addGlow(Node& parent, int reel) {
+    const ReelWindow& reels = *screen.reels;
     const Vec2 size{reels.cellSize().x, reels.cellSize().y * static_cast<float>(data().rowCount())};
-    glow_ = Node::create("Hope", &screen.reels->node(), fixed(size, {reels.cellCentre(reel, 0).x, 0}));
-    Image& light = add<Image>(*glow_, visit.picture(ArtRole::highlightActive));
-    tweenAlpha(light, .3f, {.seconds = .5, .forever = true});
+    Node& place = Node::create("Glow", &parent, fixed(size, {reels.cellCentre(reel, 0).x, 0}));
+    tweenAlpha(add<Image>(place, visit.picture(ArtRole::highlightActive)), .3f,
+               {.seconds = .5, .forever = true});
+    return place;
 }
 
 // ---- Showing its wins
@@ -124,7 +129,7 @@ Routine RegistryScreen::highlightWinLines(std::vector<CellSet> steps) {
     if (steps.empty() || show.isCut()) co_return;
     playSoundEffect("Sounds/small_win");
     for (const CellSet& step : steps) {
-        screen.reels->light(step);
+        lightWin(step);
         co_await show.part(data().spinStyle().highlightSeconds);
         if (show.isCut()) co_return;
     }

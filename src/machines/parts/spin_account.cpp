@@ -51,6 +51,16 @@ void SpinAccount::chooseFreeSpins(ReelSet kind, int count) {
     engine::settings().flush();
 }
 
+// Owed first, so that a kill between the series and the wallet loses neither.
+void SpinAccount::chooseChips(double chips) {
+    if (!series_.awaitsChoice()) return;
+    SpinJournal::owe({.slotMachineIndex = slotMachineIndex_, .chips = chips, .series = FreeSpinSeries{}});
+    PlayerState::instance().save();
+    SpinJournal::settle();
+    PlayerState::instance().save();
+    series_ = {};
+}
+
 // ---- Its charge
 
 void SpinAccount::charge(SpinCharge& spin, const std::function<void()>& book) {

@@ -18,7 +18,9 @@ public:
     bool canPay(double totalBet) const;
     SpinPaidBy nextPayment() const;
     SpinCharge nextCharge(int betIndex, double totalBet) const;
-    void chooseFreeSpins(ReelSet kind, int count);  // of a series that awaits it, once
+    // Of a series that awaits it, once: the kind of its free spins, or chips in their place.
+    void chooseFreeSpins(ReelSet kind, int count);
+    void chooseChips(double chips);
 
     // The charge and what the spin will bring are one write; `book` adds what else the spin changes at its
     // start, and may still add to what it brings.

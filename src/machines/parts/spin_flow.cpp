@@ -51,7 +51,7 @@ Routine SpinFlow::enter() {
         isRunningFreeSpins_ = account.nextPayment() == SpinPaidBy::FreeSpin;
         playFreeSpins(isRunningFreeSpins_);
         co_await attempt("free spins of an earlier visit", resumeFreeSpins());
-        co_return co_await startOwedSpin();
+        co_return co_await endOrGoOn();
     }
     if (!GameSettings::instance().showChooseABetOnMachineEntry()) co_return;
     co_await wait(.5);
@@ -141,7 +141,12 @@ Routine SpinFlow::goOn() {
         if (owesSpins && account.nextPayment() == SpinPaidBy::FreeSpin) playFreeSpins(true);
         co_await attempt("free spins", owesSpins ? announceFreeSpins() : showSeriesWon());
     }
-    if (owesSpins) co_return co_await startOwedSpin();
+    co_await endOrGoOn();
+}
+
+// Whoever was asked may have taken something else in place of free spins.
+Routine SpinFlow::endOrGoOn() {
+    if (account.owesSpins()) co_return co_await startOwedSpin();
     endSpin();
 }
 

@@ -138,6 +138,7 @@ private:
     void showJackpotWon();
     void showCredit();
     Routine goOn();
+    Routine endOrGoOn();
     Routine startOwedSpin();
     void endSpin();
     Routine spinAutomatically();

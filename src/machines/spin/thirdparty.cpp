@@ -40,7 +40,7 @@ void cutReels(const ThirdPartySheet::SpinKind& kind, Play& spin) {
     result.window.reels = size.reels;
     result.window.rows = size.rows;
     for (int reel = 0; reel < size.reels; ++reel) {
-        const Strip& strip = (result.changedReels[reel] ? kind.changed : kind.reels)[reel];
+        const Strip& strip = kind.stripOf(reel, result.changedReels);
         result.stops[reel] = spin.stopOf(reel, [&] {
             return drawStop(spin.random, static_cast<int>(strip.size()), StopRange::WithoutLast);
         });

@@ -11,6 +11,10 @@ struct ThirdPartySheet : LineSheet {
         std::vector<double> mysteryWeights;
         std::vector<ReelMask> changes;
         std::vector<double> changeWeights;
+
+        const Strip& stripOf(int reel, const ReelMask& isChanged) const {
+            return (isChanged[reel] ? changed : reels)[reel];
+        }
     };
     static constexpr int maxScatters = 5;  // more count as five
     SpinKind paid, free;

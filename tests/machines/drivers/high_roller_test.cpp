@@ -541,27 +541,26 @@ TEST_F(SpinTest, nobodyLeavesWhileTheMachineOwesSomething) {
     EXPECT_FALSE(machine);
 }
 
-// The sum of the picked prizes as they were shown; also when the popup goes before its end.
-TEST_F(SpinTest, pickedPresentsArePaidAsShown) {
-    for (const int picks : {3, 2}) {
-        auto& game = *getBelow<CollectItemsBonusGame>(instantiate("Prefabs/Popups/SelectGiftBonusGame"));
-        game.CurrentBetAmount = 1000;
-        const double before = wallet().chips();
-        const Weak<Node> popup = game.node();
-        double shown = 0;
-        for (int round = 0; round < picks; ++round) {
-            play(.7);
-            player().tap("Gift 1");
-            player().tapAt(screenCentre(player().waitForNode("Gift 2")));
-            shown += *ungroup(game.gift[1].prize->text());
-            play(1.6);
-        }
-        EXPECT_GT(shown, 0);
-        if (picks < 3) destroy(popup);
-        play(3.2);
-        EXPECT_FALSE(popup);
-        EXPECT_EQ(wallet().chips(), before + shown);
+// Whichever presents are opened; a second one in a round brings nothing.
+TEST_F(SpinTest, pickedPresentsHoldWhatWasDrawn) {
+    auto& game = *getBelow<CollectItemsBonusGame>(instantiate("Prefabs/Popups/SelectGiftBonusGame"));
+    game.CurrentBetAmount = 1000;
+    const double drawn = game.drawPrizes();
+    const Weak<Node> popup = game.node();
+    double shown = 0;
+    for (int round = 0; round < 3; ++round) {
+        play(.7);
+        const int picked = round + 1;
+        player().tap("Gift " + std::to_string(picked));
+        player().tapAt(screenCentre(player().waitForNode("Gift 4")));
+        shown += *ungroup(game.gift[static_cast<std::size_t>(picked)].prize->text());
+        play(1.6);
     }
+    EXPECT_GT(drawn, 0);
+    EXPECT_EQ(shown, drawn);
+    EXPECT_EQ(game.totalAmountWonText->text(), "$" + grouped(drawn));
+    play(3.2);
+    EXPECT_FALSE(popup);
 }
 
 class WindowTest : public MachineTest, public ::testing::WithParamInterface<Vec2> {

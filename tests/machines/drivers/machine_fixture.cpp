@@ -142,7 +142,8 @@ ForcedSpin MachineTest::findSpin(const std::function<bool(const SpinResult&)>& w
         return {.stops = result.stops,
                 .reelSet = result.reelSet,
                 .mystery = result.mystery,
-                .feature = result.feature};
+                .feature = result.feature,
+                .changedReels = result.changedReels};
     }
     throw std::runtime_error("the sheet has no such spin");
 }

@@ -33,7 +33,7 @@ protected:
     // Machines of the shipped data, one of each family.
     static constexpr int diamonds = 41, darada = 49, vodiDore = 42, zuraRuza = 37, vivodo = 40, rarav = 45,
                          rezez = 58, geisha = 48, beer = 43, egypt = 33, wolf = 57, doziviz = 34, wheel = 44,
-                         dezeVivor = 31, vedizavuz = 46, dravin = 47;
+                         dezeVivor = 31, vedizavuz = 46, dravin = 47, deal = 55, thirdParty = 155;
 
     RegistryScreen& open(int index);                           // as players get it
     RegistryScreen& open(int index, std::string_view screen);  // on another of the screens

@@ -76,10 +76,12 @@ protected:
         choice < others.size() ? others[choice]() : tap(&screen.spin.button->node());
     }
 
-    // Features are rare; here they are not. Most machines of three reels have none.
+    bool hasFreeSpins() { return machine->screen.reels->reelCount() == 5 && GetParam() != deal; }
+
+    // Features are rare; here they are not.
     void spinForFeature() {
-        const bool hasNone = machine->screen.reels->reelCount() == 3 && GetParam() != wheel;
-        if (hasNone || !isReady() || wallet().chips() < 100'000) return;
+        const bool hasOne = hasFreeSpins() || GetParam() == wheel;
+        if (!hasOne || !isReady() || wallet().chips() < 100'000) return;
         const ForcedSpin feature = findSpin(
             [](const SpinResult& result) {
                 return result.freeSpins > 0 || !result.pickItems.empty() || result.choosesFreeSpins ||
@@ -105,10 +107,10 @@ protected:
 TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
     playAtRandom(spinsToPlay());
     EXPECT_GT(killsInSpin, 0);
-    if (machine->screen.reels->reelCount() == 5) EXPECT_GT(owedSpinsPlayed, 0);
+    if (hasFreeSpins()) EXPECT_GT(owedSpinsPlayed, 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Families, PlayTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
-INSTANTIATE_TEST_SUITE_P(Themed, PlayTest, ::testing::Values(43, 33, 34, 44, 47, 31, 36, 46, 30));
+INSTANTIATE_TEST_SUITE_P(Themed, PlayTest, ::testing::Values(43, 33, 34, 44, 47, 31, 36, 46, 30, 55, 155));
 
 }  // namespace

@@ -151,6 +151,47 @@ TEST_F(ThemedTest, theTimedJackpotPaysWhatItHasGrownToAndStartsAnew) {
     EXPECT_EQ(shown(), atFirst) << "by itself, after its time";
 }
 
+TEST_F(ThemedTest, presentsInPlaceOfFreeSpinsArePaidOnceWheneverTheGameEnds) {
+    const auto isAsked = [this] { return player().canTap("miniSelectorGame"); };
+    open(geisha, "WaysMachine");
+    const ForcedSpin bonus = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&bonus);
+    player().waitFor("the choice", isAsked, 20);
+    kill();
+    open(geisha, "WaysMachine");
+    player().waitFor("the choice after it was not made", isAsked, 20);
+    const double before = wallet().chips();
+    player().tap("miniSelectorGame");
+    play(.1);
+    const double paid = wallet().chips() - before;
+    EXPECT_GE(paid, machine->currentTotalBet());
+    kill();  // with all presents still closed
+    EXPECT_EQ(wallet().chips(), before + paid);
+    EXPECT_EQ(FreeSpinSeries::of(geisha).remaining, 0);
+    open(geisha, "WaysMachine");
+    waitForButtons(5);
+    EXPECT_FALSE(isAsked());
+    EXPECT_EQ(wallet().chips(), before + paid);
+}
+
+TEST_F(ThemedTest, eachWinOnWaysTellsWhatItPaysAndTheBestComesFirst) {
+    open(geisha, "WaysMachine");
+    const ForcedSpin wins = findSpin([](const SpinResult& result) {
+        return result.winLines.size() == 3 && result.freeSpins == 0 && !result.scattersCount;
+    });
+    machine->spinWithTest(&wins);
+    std::vector<std::string> expected, seen;
+    std::vector<WinLine> lines = machine->runningSpin()->result.winLines;
+    std::ranges::sort(lines, {}, &WinLine::symbol);
+    for (const WinLine& win : lines) expected.push_back(chipsText(win.pay));
+    for (int steps = 0; machine->runningSpin() && steps < 200; ++steps, play(.1)) {
+        Node* shown = player().find("Payout");
+        const std::string payout = shown ? get<Text>(*shown)->text() : "";
+        if (!payout.empty() && (seen.empty() || seen.back() != payout)) seen.push_back(payout);
+    }
+    EXPECT_EQ(seen, expected);
+}
+
 INSTANTIATE_TEST_SUITE_P(Families, BothScreensTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));
 
 class ThemedMachineTest : public MachineTest {
@@ -209,6 +250,21 @@ TEST_F(ThemedMachineTest, mysterySymbolsTurnOverTogetherBeforeTheyPay) {
     EXPECT_FALSE(machine->runningSpin()->isCredited);
     player().waitFor("the credit", [&] { return machine->runningSpin()->isCredited; }, 5);
     EXPECT_EQ(closedReels(), 0);
+}
+
+TEST_F(ThemedMachineTest, reelsThatChangeGlowAndTheirClosedSymbolsShowOnePicture) {
+    open(thirdParty);
+    const int closed = mysterySymbol(SlotFamily::ThirdParty);
+    const auto changed = findSpin([](const SpinResult& result) { return result.changedReels[1]; });
+    const auto count = std::ranges::count(changed.changedReels, true);
+    machine->spinWithTest(&changed);
+    play(.5);
+    EXPECT_EQ(player().find("ChangedReels")->children().size(), static_cast<std::size_t>(count));
+    player().waitFor("the reels", [&] { return !machine->screen.reels->isMoving(); }, 20);
+    EXPECT_TRUE(shows(1, closed));
+    player().waitFor("the credit", [&] { return machine->runningSpin()->isCredited; }, 5);
+    EXPECT_TRUE(shows(1, changed.mystery));
+    EXPECT_FALSE(player().find("ChangedReels"));
 }
 
 }  // namespace

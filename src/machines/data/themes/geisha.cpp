@@ -276,13 +276,13 @@ constexpr Theme themes[] = {
                  .titleMessages = {"bs_message_payways.png", "bs_message_freespin.png"},
                  .freeSpinsTitle = "bs_message_spinsremaining.png"},
      .music = "Music_and_Ambiance",
-     .screen = themedScreen,
+     .screen = waysScreen,
      .spins = &longShownSpins},
     {.name = "DealNoReskinMechanic",
      .family = SlotFamily::Deal,
      .assets = {deal},
      .plain = "DealNoReskinMechanic",
-     .screen = themedScreen,
+     .screen = waysScreen,
      .spins = &tenseThemedSpins},
 };
 

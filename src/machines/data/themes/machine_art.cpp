@@ -22,7 +22,7 @@ public:
     void addTitle(const FurtherPictures& further) {
         addAsset("title", ArtRole::title, further.title);
         for (const std::string_view message : further.titleMessages) add(message, ArtRole::titleMessage);
-        add(further.freeSpinsTitle, ArtRole::freeSpinsTitleMessage);
+        addAsset("freeSpinTitle", ArtRole::freeSpinsTitleMessage, further.freeSpinsTitle);
     }
     void addFreeSpins(const FurtherPictures& further) {
         if (!assets_.contains("freeSpinsStartDialogBackground")) return;

@@ -63,7 +63,8 @@ struct FurtherPictures {
 inline constexpr std::string_view usualScreen = "HighRollerMachine", themedScreen = "ThemedMachine",
                                   choosingScreen = "ChoiceMachine", wheelScreen = "WheelMachine",
                                   mirroringScreen = "MirrorMachine", mysteryScreen = "MysteryMachine",
-                                  cascadeScreen = "CascadeMachine",
+                                  cascadeScreen = "CascadeMachine", waysScreen = "WaysMachine",
+                                  changingScreen = "ChangingMachine",
                                   noScreen = "";  // the lobby keeps the theme's machines locked
 
 struct Theme {

@@ -54,7 +54,8 @@ constexpr Theme themes[] = {
      .assets = {thirdParty},
      .bar = BottomBar::asked,
      .plain = "ThirdPartyNoSkinMechanic",
-     .screen = noScreen},
+     .screen = changingScreen,
+     .spins = &themedSpins},
 };
 
 }  // namespace
