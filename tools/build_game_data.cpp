@@ -177,7 +177,7 @@ private:
 
     Json highRollerRow(const Json& machine) {
         const int index = readInt(machine, "machine");
-        if (const std::string why = rows_.whyUnknown(index); !why.empty()) throw DocumentError(why);
+        if (const std::string why = rows_.whyNotPlayable(index); !why.empty()) throw DocumentError(why);
         const MachineRow& played = *rows_.row(index);
         const Theme& theme = *themeOf(played);
         const WindowSize window = windowSize(theme.family);

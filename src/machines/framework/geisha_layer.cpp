@@ -77,9 +77,9 @@ FreeSpinSeries GeishaGameLayer::seriesAfter(const SpinTicket& ticket) const {
 }
 
 void GeishaGameLayer::offerFreeSpins(FreeSpinsChoiceDialog& dialog) const {
-    const auto scatter = static_cast<std::size_t>(scatterSymbol(data().family()));
+    const Sprite scatter = visit.picture(ArtRole::symbol, scatterSymbol(data().family()));
     dialog.offer("CHOOSE YOUR BONUS",
-                 {{{"startFreeSpin", kitSprite("panel"), visit.picture(ArtRole::symbol, scatter),
+                 {{{"startFreeSpin", kitSprite("panel"), scatter,
                     std::to_string(account.series().remaining) + " FREE SPINS", "One after the other"},
                    {"miniSelectorGame", kitSprite("panel"), kitSprite("gift"), "3 PRESENTS",
                     "Worth up to " + chipsText(bestPresents * currentTotalBet())}}});

@@ -127,7 +127,7 @@ TEST_F(MachineRecord, EveryPlayableMachineOpensWithItsFamilysSheet) {
     EXPECT_GE(opened, 68);
 }
 
-TEST_F(MachineRecord, EveryThemeHasItsDataWithOrWithoutAScreen) {
+TEST_F(MachineRecord, EveryThemeHasItsData) {
     const MachineRows rows;
     const auto recordOf = [&](int index) {
         Json data = machineData(themeOf(*rows.row(index))->family);
@@ -137,7 +137,7 @@ TEST_F(MachineRecord, EveryThemeHasItsDataWithOrWithoutAScreen) {
     };
     manifest["spritesheets"] = {"reels", "wins"};
     for (const auto& [index, row] : rows.all())
-        if (rows.whyUnknown(index).empty()) {
+        if (rows.isPlayable(index)) {
             const BaseSlotMachineData record = recordOf(index);
             EXPECT_EQ(record.reelStripDefForSet(0, 0), reelStripSet(*record.spinSheet(), 0)[0]);
         }

@@ -100,7 +100,7 @@ const std::set<int> withoutRow = {32, 38, 39, 64, 66, 68, 69, 149};
 
 void expectTheme(const MachineRows& rows, const Group& group, int index) {
     SCOPED_TRACE(index);
-    ASSERT_EQ(rows.whyUnknown(index), "");
+    ASSERT_EQ(rows.whyNotPlayable(index), "");
     const Theme& theme = *themeOf(*rows.row(index));
     EXPECT_EQ(theme.family, group.family);
     EXPECT_EQ(assetsOf(rows, index).size(), group.entries);
@@ -116,7 +116,6 @@ TEST(MachineTables, EveryRowOpensAsItsThemeOrIsRefusedWithTheReason) {
     for (const Group& group : playable)
         for (const int index : group.machines) {
             expectTheme(rows, group, index);
-            EXPECT_EQ(rows.whyNotPlayable(index), "");
             EXPECT_EQ(refusals.erase(index), 1u);
         }
     for (const auto& [index, reason] : refusals)

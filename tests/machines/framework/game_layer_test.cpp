@@ -254,7 +254,7 @@ TEST_F(ThemedMachineTest, mysterySymbolsTurnOverTogetherBeforeTheyPay) {
 
 TEST_F(ThemedMachineTest, reelsThatChangeGlowAndTheirClosedSymbolsShowOnePicture) {
     open(thirdParty);
-    const int closed = mysterySymbol(SlotFamily::ThirdParty);
+    const SymbolId closed = mysterySymbol(SlotFamily::ThirdParty);
     const auto changed = findSpin([](const SpinResult& result) { return result.changedReels[1]; });
     const auto count = std::ranges::count(changed.changedReels, true);
     machine->spinWithTest(&changed);

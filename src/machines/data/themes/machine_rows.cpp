@@ -42,7 +42,7 @@ const MachineRow* MachineRows::row(int index) const {
     return found == rows_.end() ? nullptr : &found->second;
 }
 
-std::string MachineRows::whyUnknown(int index) const {
+std::string MachineRows::whyNotPlayable(int index) const {
     const MachineRow* found = row(index);
     // Two blanks: operators search the logs for this text.
     if (!found) return "Slot machine data is not defined  for slot machine index = " + std::to_string(index);
@@ -59,13 +59,6 @@ std::string MachineRows::whyUnknown(int index) const {
         return "machine " + std::to_string(index) + ": the theme \"" + found->data + "\" takes no other art";
     }
     return {};
-}
-
-std::string MachineRows::whyNotPlayable(int index) const {
-    const std::string unknown = whyUnknown(index);
-    if (!unknown.empty() || !themeOf(*row(index))->screen.empty()) return unknown;
-    return "machine " + std::to_string(index) + ": no screen plays the theme \"" + row(index)->data +
-           "\" yet";
 }
 
 const Theme* themeOf(const MachineRow& row) { return findTheme(row.data); }

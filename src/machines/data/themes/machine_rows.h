@@ -34,9 +34,6 @@ public:
     const std::map<int, MachineRow>& all() const { return rows_; }
     const std::vector<std::string>& problems() const { return problems_; }
 
-    // Empty: its theme is known, so that its data can be read. Else the reason why not.
-    std::string whyUnknown(int index) const;
-
     // Empty: a machine of this client can play it. Else the reason why not. Asked before the loading screen,
     // and by the content build for the list of locked machines.
     std::string whyNotPlayable(int index) const;

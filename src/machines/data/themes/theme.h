@@ -64,8 +64,7 @@ inline constexpr std::string_view usualScreen = "HighRollerMachine", themedScree
                                   choosingScreen = "ChoiceMachine", wheelScreen = "WheelMachine",
                                   mirroringScreen = "MirrorMachine", mysteryScreen = "MysteryMachine",
                                   cascadeScreen = "CascadeMachine", waysScreen = "WaysMachine",
-                                  changingScreen = "ChangingMachine",
-                                  noScreen = "";  // the lobby keeps the theme's machines locked
+                                  changingScreen = "ChangingMachine";
 
 struct Theme {
     std::string_view name;              // as registry rows write it
