@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <array>
 
 #include "kit.h"
@@ -28,20 +29,24 @@ Values buttonValues(const std::string& key) {
     return values;
 }
 
-// Each place: x, y, size and turn.
-void addProps(std::vector<Layer>& layers, const Machine& machine, const Json& places) {
-    for (std::size_t i = 0; i < places.size(); ++i) {
-        const Json& place = places[i];
-        const double room = place[2].get<double>() * 1.4;
-        layers.push_back({"prop",
-                          {{"emblem", machine.values.at(fmt::format("prop{}", i + 1))},
-                           {"size", toText(place[2], "props")},
-                           {"turn", toText(place[3], "props")}},
-                          place[0],
-                          place[1],
+// One on each side, turned to the edge of the screen. The light comes from {side}.
+void addFigures(std::vector<Layer>& layers, const Machine& machine, const Json& recipe) {
+    const Json* own = findMember(recipe.at("of"), std::to_string(machine.index));
+    const Json& names = own ? *own : machine.look.at("pictures");
+    const Json& hovering = recipe.at("hovering");
+    const double size = recipe.at("size");
+    for (int i = 0; i < 2; ++i) {
+        const bool hovers = std::find(hovering.begin(), hovering.end(), names.at(i)) != hovering.end();
+        layers.push_back({"figure",
+                          {{"emblem", names[i]},
+                           {"size", toText(recipe["size"], "size")},
+                           {"turned", i ? "1" : "0"},
+                           {"hover", hovers ? "1" : "0"}},
+                          recipe.at("places")[i],
+                          recipe.at("ground").get<double>() - size / 2,
                           1,
-                          room,
-                          room});
+                          size * 1.5,
+                          size * 1.5});
     }
 }
 
@@ -116,8 +121,7 @@ void MachinePictures::addByRole(const Machine& machine, const std::string& key, 
     values.merge(own);
     std::vector<Layer> layers{{readText(recipe, "piece"), std::move(values)}};
     if (layers[0].piece == "scene") {
-        layers[0].piece += "_" + machine.values.at("scene");
-        addProps(layers, machine, recipes_.at("props"));
+        addFigures(layers, machine, recipes_.at("figures"));
     }
     add(machine, key, recipe, std::move(layers), recipe["size"][0], recipe["size"][1]);
 }

@@ -24,16 +24,6 @@ std::vector<std::string> emblemsOf(const Json& look) {
     return emblems;
 }
 
-// What stands around the reels, unless the look names other things: the machine's own pictures.
-void addProps(Machine& machine) {
-    const std::vector<std::string> props = machine.look.contains("props")
-                                               ? machine.look["props"].get<std::vector<std::string>>()
-                                               : emblemsOf(machine.look);
-    for (std::size_t i = 0; i < 6; ++i)
-        machine.values[fmt::format("prop{}", i + 1)] =
-            i < props.size() && !props[i].starts_with("=") ? props[i] : props[i % 2 + 1];
-}
-
 Values lookOfKind(const Machine& machine, const Json& kind, const Json& palettes) {
     Values values = textValues(kind);
     Values colours = textValues(palettes.at(readText(kind, "palette")));
@@ -56,7 +46,7 @@ void dress(Machine& machine, const Looks& looks) {
     machine.values.try_emplace("icon", machine.look.at("pictures")[0]);
     machine.values.try_emplace("night", "0");
     machine.plates = looks.palettes.at(readText(machine.look, "palette")).at("plates");
-    addProps(machine);
+    machine.values["side"] = machine.index % 2 ? "1" : "-1";  // so that neighbours in one place differ
     for (const Json& kind : readList(machine.look, "freeSpins", Json::array()))
         machine.kinds.push_back(lookOfKind(machine, kind, looks.palettes));
 }
