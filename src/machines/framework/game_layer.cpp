@@ -56,6 +56,17 @@ void BaseGameLayer::hideFreeSpins() {
 
 // ---- Wins
 
+// The rest of a pay line is framed, too, but does not shine.
+void BaseGameLayer::lightWin(const CellSet& cells) {
+    RegistryScreen::lightWin(cells);
+    for (const WinLine& win : spin().result.winLines) {
+        if (win.index < 0 || win.cells != cells) continue;
+        CellSet others = lineCells(spin().sheet->payLines()[std::size_t(win.index)], data().reelCount());
+        for (std::size_t reel = 0; reel < others.reels.size(); ++reel) others.reels[reel] &= ~cells.reels[reel];
+        return screen.reels->mark(others, visit.picture(ArtRole::highlightInactive));
+    }
+}
+
 // The scatters of a won series, then each win by itself.
 std::vector<CellSet> BaseGameLayer::highlightSteps() const {
     const SpinResult& result = spin().result;

@@ -12,6 +12,7 @@ protected:
     void setUp() override;
     std::vector<CellSet> highlightSteps() const override;
     virtual std::vector<WinLine> winsInOrder() const { return spin().result.winLines; }
+    void lightWin(const CellSet& cells) override;
     // What has landed turns into what is paid, row by row.
     Routine growWilds();
     void showPaid(int reel);

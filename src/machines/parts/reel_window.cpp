@@ -92,6 +92,12 @@ void ReelWindow::light(const CellSet& cells, bool flash) {
         }
     }
 }
+void ReelWindow::mark(const CellSet& cells, const Sprite& frame) {
+    if (!sparkle_ || !frame) return;
+    for (int reel = 0; reel < reelCount(); ++reel)
+        for (const int row : cells.rowsOn(reel))
+            add<Image>(Node::create("Mark", sparkle_.get(), fixed(cell_, cellCentre(reel, row))), frame);
+}
 void ReelWindow::lightsOff() {
     destroy(sparkle_);
     for (const Reel& reel : reels_) reel.column->lightsOff();

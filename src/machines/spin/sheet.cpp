@@ -138,11 +138,11 @@ const ForcedSpin* SpinSheet::findTest(std::string_view name) const {
     return found == tests.end() ? nullptr : &found->second;
 }
 
-int SpinSheet::lineCount() const {
+std::span<const PayLine> SpinSheet::payLines() const {
     return std::visit(
-        [](const auto& sheet) {
-            if constexpr (requires { sheet.lines; }) return static_cast<int>(sheet.lines.size());
-            return 0;
+        [](const auto& sheet) -> std::span<const PayLine> {
+            if constexpr (requires { sheet.lines; }) return sheet.lines;
+            return {};
         },
         game);
 }

@@ -2,6 +2,7 @@
 // Pay-table sheets: read and checked once when a machine selects its sheet, so that a spin may index freely.
 // A sheet that cannot be played is refused with a DocumentError that names the key and the reason.
 #include <map>
+#include <span>
 #include <string>
 #include <variant>
 #include <vector>
@@ -109,7 +110,8 @@ struct SpinSheet {
     std::vector<std::pair<std::string, ForcedSpin>> tests;
 
     const ForcedSpin* findTest(std::string_view name) const;  // none: null
-    int lineCount() const;                                    // 0: the machine pays ways
+    std::span<const PayLine> payLines() const;                // none: the machine pays ways
+    int lineCount() const { return static_cast<int>(payLines().size()); }
 };
 
 // What the reels of one kind of spin show while they turn: set 0 is that of a paid spin. ZuraRuza has those
