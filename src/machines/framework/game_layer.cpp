@@ -62,7 +62,8 @@ void BaseGameLayer::lightWin(const CellSet& cells) {
     for (const WinLine& win : spin().result.winLines) {
         if (win.index < 0 || win.cells != cells) continue;
         CellSet others = lineCells(spin().sheet->payLines()[std::size_t(win.index)], data().reelCount());
-        for (std::size_t reel = 0; reel < others.reels.size(); ++reel) others.reels[reel] &= ~cells.reels[reel];
+        for (std::size_t reel = 0; reel < others.reels.size(); ++reel)
+            others.reels[reel] &= ~cells.reels[reel];
         return screen.reels->mark(others, visit.picture(ArtRole::highlightInactive));
     }
 }

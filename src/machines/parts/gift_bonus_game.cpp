@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "base/number_text.h"
+#include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/engine.h"
@@ -47,7 +47,7 @@ double CollectItemsBonusGame::prizeOf(const SetGiftObjects& round, std::size_t p
 void CollectItemsBonusGame::showRound() {
     const SetGiftObjects& round = rounds[static_cast<std::size_t>(CurrentIndex_)];
     title->setText(round.title);
-    currentWinText->setText(grouped(amountWonSoFar_));
+    currentWinText->setText(Common::stringWithChips(amountWonSoFar_));
     for (const Gift& each : gift) {
         each.button->setLooks({.normal = kitSprite(round.picture)});
         each.picture->colour = {};
@@ -65,7 +65,7 @@ void CollectItemsBonusGame::OnSelectionClick(int currentButtonIndex) {
     std::size_t place = 0;
     for (const Gift& each : gift) {
         const bool isPick = &each == &picked;
-        each.prize->setText(grouped(prizeOf(round, isPick ? 0 : ++place)));
+        each.prize->setText(Common::stringWithChips(prizeOf(round, isPick ? 0 : ++place)));
         setActive(each.prize->node(), true);
         if (!isPick) each.picture->colour = Colour{.45f, .45f, .45f, 1};
     }
@@ -83,8 +83,8 @@ Routine CollectItemsBonusGame::finishRound() {
         showRound();
         co_return;
     }
-    currentWinText->setText(grouped(amountWonSoFar_));
-    totalAmountWonText->setText("$" + grouped(amountWonSoFar_));
+    currentWinText->setText(Common::stringWithChips(amountWonSoFar_));
+    totalAmountWonText->setText(Common::stringWithChips(amountWonSoFar_));
     setActive(*totalPanel, true);
     add<CoinShower>(Node::create("Coins", &node(), filling()));
     co_await wait(3);

@@ -553,7 +553,7 @@ TEST_F(SpinTest, pickedPresentsHoldWhatWasDrawn) {
         const int picked = round + 1;
         player().tap("Gift " + std::to_string(picked));
         player().tapAt(screenCentre(player().waitForNode("Gift 4")));
-        shown += *ungroup(game.gift[static_cast<std::size_t>(picked)].prize->text());
+        shown += *ungroup(game.gift[static_cast<std::size_t>(picked)].prize->text().substr(1));
         play(1.6);
     }
     EXPECT_GT(drawn, 0);
