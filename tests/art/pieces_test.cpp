@@ -27,6 +27,15 @@ TEST(Expression, FillsTextsInAndRoundsSums) {
     EXPECT_THROW(fillIn("{word", find), TemplateError);
 }
 
+TEST(Expression, MixesColours) {
+    const auto find = [](std::string_view name) {
+        return std::string(name == "sun" ? "#ffffff" : "url(#gold)");
+    };
+    EXPECT_EQ(fillIn("{mix(#000, sun, 1 / 5)}", find), "#333333");
+    EXPECT_THROW(fillIn("{mix(#000, metal, .5)}", find), TemplateError);
+    EXPECT_THROW(fillIn("{mix(#000, sun)}", find), TemplateError);
+}
+
 class PiecesTest : public testing::Test {
 protected:
     std::string draw(const std::string& pieces, const Values& values = {}) {

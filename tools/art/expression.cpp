@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <numbers>
@@ -135,6 +137,30 @@ std::string shortNumber(double value) {
     return text == "-0" ? "0" : text;
 }
 
+// "#rgb" or "#rrggbb", or the name of such a colour.
+std::array<double, 3> colourOf(std::string_view word, const FindName& find) {
+    word.remove_prefix(std::min(word.find_first_not_of(' '), word.size()));
+    const std::string text = word.starts_with('#') ? std::string(word) : find(word);
+    const std::size_t digits = text.size() / 3;
+    if (text[0] != '#' || text.size() != 3 * digits + 1 || digits < 1 || digits > 2 ||
+        text.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string::npos)
+        throw TemplateError(fmt::format("\"{}\" is no colour", text));
+    std::array<double, 3> parts{};
+    for (std::size_t i = 0; i < 3; ++i)
+        parts[i] = std::stoi(text.substr(1 + digits * i, digits), nullptr, 16) * (digits == 1 ? 17 : 1);
+    return parts;
+}
+
+std::string mixed(std::string_view words, const FindName& find) {
+    const std::size_t first = words.find(','), second = words.find(',', first + 1);
+    if (second == std::string_view::npos) throw TemplateError(fmt::format("\"mix({}\" lacks a part", words));
+    const auto one = colourOf(words.substr(0, first), find);
+    const auto other = colourOf(words.substr(first + 1, second - first - 1), find);
+    const double part = std::clamp(evaluate(words.substr(second + 1), find), 0., 1.);
+    const auto at = [&](int i) { return static_cast<int>(std::lround(one[i] + (other[i] - one[i]) * part)); };
+    return fmt::format("#{:02x}{:02x}{:02x}", at(0), at(1), at(2));
+}
+
 }  // namespace
 
 double evaluate(std::string_view expression, const FindName& find) {
@@ -150,7 +176,10 @@ std::string fillIn(std::string_view text, const FindName& find) {
         std::size_t close = text.find('}', open);
         if (close == std::string_view::npos) throw TemplateError(fmt::format("\"{}\" lacks a '}}'", text));
         std::string_view inner = text.substr(open + 1, close - open - 1);
-        result += isName(inner) ? find(inner) : shortNumber(evaluate(inner, find));
+        if (inner.starts_with("mix(") && inner.ends_with(')'))
+            result += mixed(inner.substr(4, inner.size() - 5), find);
+        else
+            result += isName(inner) ? find(inner) : shortNumber(evaluate(inner, find));
         text.remove_prefix(close + 1);
     }
 }

@@ -16,5 +16,6 @@ using FindName = std::function<std::string(std::string_view)>;
 // random(seed).
 double evaluate(std::string_view expression, const FindName& find);
 
-// Replaces every "{...}": a lone name gives its text, anything else a number with at most two decimals.
+// Replaces every "{...}": a lone name gives its text, "mix(one, other, part)" a colour between two, anything
+// else a number with at most two decimals.
 std::string fillIn(std::string_view text, const FindName& find);

@@ -46,8 +46,22 @@ void addFigures(std::vector<Layer>& layers, const Machine& machine, const Json& 
                           recipe.at("ground").get<double>() - size / 2,
                           1,
                           size * 1.5,
-                          size * 1.5});
+                          size * 2});
     }
+}
+
+// Which of the constructions of its place a machine has, and in which light. Free spins are played later that
+// day.
+void addPlace(Values& values, std::size_t index, const Json& recipes) {
+    const std::string scene = values.at("scene");
+    values["place"] = scene;
+    for (const auto& [place, machines] : recipes.at("places").items())
+        if (std::find(machines.begin(), machines.end(), index) != machines.end()) values["place"] = place;
+    const Json* own = findMember(recipes.at("hours"), scene);
+    const Json& hours = own ? *own : recipes["hours"].at("common");
+    const Json* light = &recipes.at("lights").at(hours[index % hours.size()].get<std::string>());
+    if (values.at("later") == "1") light = &recipes["lights"].at(readText(*light, "next"));
+    for (const auto& [name, value] : textValues(*light)) values[name] = value;
 }
 
 // Registry machines name their frame in their art; a classic one finds it in its template.
@@ -119,11 +133,14 @@ void MachinePictures::addByRole(const Machine& machine, const std::string& key, 
     const Json& recipe = recipes_.at("roles").at(role);
     Values own = textValues(readObject(recipe, "values", Json::object()));
     values.merge(own);
-    std::vector<Layer> layers{{readText(recipe, "piece"), std::move(values)}};
-    if (layers[0].piece == "scene") {
-        addFigures(layers, machine, recipes_.at("figures"));
-    }
-    add(machine, key, recipe, std::move(layers), recipe["size"][0], recipe["size"][1]);
+    std::vector<Layer> layers{{readText(recipe, "piece"), values}};
+    const double width = recipe["size"][0], height = recipe["size"][1];
+    if (layers[0].piece != "scene") return add(machine, key, recipe, std::move(layers), width, height);
+    Machine lit = machine;
+    lit.values["later"] = readText(recipe, "later", "0");
+    addPlace(lit.values, static_cast<std::size_t>(machine.index), recipes_);
+    addFigures(layers, machine, recipes_.at("figures"));
+    add(lit, key, recipe, std::move(layers), width, height);
 }
 
 void MachinePictures::addShared(const Values& standard) {

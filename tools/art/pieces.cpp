@@ -2,10 +2,12 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "draw.h"
 #include "files.h"
+#include "nature.h"
 
 namespace {
 
@@ -108,6 +110,7 @@ void Pieces::special(std::string& out, std::string_view name, const pugi::xml_no
                      const Scope& scope) const {
     if (name == "repeat") return repeat(out, node, scope);
     if (name == "fit") return fit(out, node, scope);
+    if (isNature(name)) return nature(out, name, node, scope);
     if (name == "emblem") {
         Values values = attributes(node, scope);
         if (!values["name"].starts_with("=")) return emblem(out, values);
@@ -155,6 +158,19 @@ void Pieces::fit(std::string& out, const pugi::xml_node& node, const Scope& scop
     values["aside"] = fmt::format("{:.2f}", ink.aside * size);
     Scope inner{&values, &scope, nullptr};
     nodes(out, node, inner);
+}
+
+void Pieces::nature(std::string& out, std::string_view kind, const pugi::xml_node& node,
+                    const Scope& scope) const {
+    const Values given = attributes(node, scope);
+    const std::vector<std::string> lines = drawNature(
+        kind, [&](std::string_view name, double fallback) { return numberOf(given, name, fallback); });
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const double tone = static_cast<double>(i) / std::max<double>(1, lines.size() - 1.0);
+        Values values{{"line", lines[i]}, {"tone", fmt::format("{:.2f}", tone)}};
+        Scope inner{&values, &scope, nullptr};
+        nodes(out, node, inner);
+    }
 }
 
 void Pieces::emblem(std::string& out, const Values& values) const {

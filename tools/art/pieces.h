@@ -8,6 +8,9 @@
 //   <k:fit text room tall size family weight>…  gives its children the largest {size} up to this one at which
 //   the
 //                                        text fits, and {middle}, how far its middle lies above its line
+//   <k:ridge seed top height wave rough from to>…  gives its children {line}, the path of a skyline
+//   <k:leaves seed x y wide high count size>…      draws its children for each {tone} from 0, dark, to 1,
+//   <k:grass seed left right y count high thick>…  with the {line} of all strokes of that tone
 //   <k:piece name="plate_{shape}" …/>    a piece whose name is only known here
 //   <k:children/>                        what stands inside the element that placed the piece
 #include <map>
@@ -48,6 +51,8 @@ private:
                  const Scope& scope) const;
     void repeat(std::string& out, const pugi::xml_node& node, const Scope& scope) const;
     void fit(std::string& out, const pugi::xml_node& node, const Scope& scope) const;
+    void nature(std::string& out, std::string_view kind, const pugi::xml_node& node,
+                const Scope& scope) const;
     void emblem(std::string& out, const Values& values) const;
     Values attributes(const pugi::xml_node& node, const Scope& scope) const;
     std::string find(std::string_view name, const Scope& scope) const;
