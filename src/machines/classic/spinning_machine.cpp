@@ -1,7 +1,6 @@
 #include "machines/classic/spinning_machine.h"
 
 #include "engine/templates.h"
-#include "engine/tween.h"
 #include "machines/classic/promotion.h"
 #include "machines/spin/strips.h"
 
@@ -44,17 +43,14 @@ std::vector<double> SpinningMachineScript::landings() const {
 // Symbols that still have a chance jump: scatters from the second one on, and the signs of a line.
 void SpinningMachineScript::onReelLanded(int reel) {
     if (!charge()) return;
-    const auto jump = [this](int on, const CellSet& cells) {
-        for (const int row : cells.rowsOn(on))
-            punchScale(screen.reels->reel(on).symbolAt(row).node(), {.3f, .3f}, 1, 3);
-    };
     const CellSet& scatters = spin().result.scatters;
     int found = 0;
     for (int i = 0; i <= reel; ++i) found += scatters.countOn(i) > 0;
     const bool hasChance = found > 2 || (found == 2 && reel + 1 < classicReels);
     if (scatters.countOn(reel) > 0 && hasChance)
-        for (int i = found == 2 ? 0 : reel; i <= reel; ++i) jump(i, scatters);
-    if (reel > 0 && hasSecondSign(reel)) jump(reel, findCells(spin().result.window, lineSign()));
+        for (int i = found == 2 ? 0 : reel; i <= reel; ++i) screen.reels->jump(i, scatters);
+    if (reel > 0 && hasSecondSign(reel))
+        screen.reels->jump(reel, findCells(spin().result.window, lineSign()));
 }
 
 void registerSpinningMachine() {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/sound_controller.h"
-#include "engine/templates.h"
 #include "engine/tween.h"
 
 namespace {
@@ -64,10 +63,4 @@ void DezeVivorGameLayer::sendCopy(int fromReel, int fromRow, int toReel, int toR
 
 void DezeVivorGameLayer::empty(int reel) {
     for (int row = 0; row < data().rowCount(); ++row) screen.reels->reel(reel).symbolAt(row).setSprite({});
-}
-
-void registerDezeVivor() {
-    registerTemplate(std::string(mirroringScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<DezeVivorGameLayer>(root), parameters);
-    });
 }

@@ -17,5 +17,3 @@ private:
 
     Weak<Node> copies_;
 };
-
-void registerDezeVivor();  // "MirrorMachine"

@@ -4,7 +4,6 @@
 
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "engine/templates.h"
 #include "engine/tween.h"
 
 namespace {
@@ -115,10 +114,4 @@ Routine RevizarGameLayer::turnReels() {
     co_await growWilds();
     if (spin().isFree() && spin().result.reelSet == ReelSet::Hades)
         co_await updateFreeSpinsMultiplier(spin().result.multiplier);
-}
-
-void registerDoziviz() {
-    registerTemplate(std::string(choosingScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<RevizarGameLayer>(root), parameters);
-    });
 }

@@ -28,5 +28,3 @@ private:
     Weak<Node> multipliers_;
     std::vector<Badge> badges_;
 };
-
-void registerDoziviz();  // "ChoiceMachine"

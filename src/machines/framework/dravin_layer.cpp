@@ -1,7 +1,6 @@
 #include "machines/framework/dravin_layer.h"
 
 #include "core/sound_controller.h"
-#include "engine/templates.h"
 
 void DravinGameLayer::setUp() {
     BaseGameLayer::setUp();
@@ -30,10 +29,4 @@ Routine DravinGameLayer::showWindow(std::size_t window) {
 std::vector<CellSet> DravinGameLayer::highlightSteps() const {
     if (spin().freeSpinsAwarded() > 0) return {spin().result.scatters};
     return {};
-}
-
-void registerDravin() {
-    registerTemplate(std::string(cascadeScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<DravinGameLayer>(root), parameters);
-    });
 }

@@ -14,5 +14,3 @@ private:
     Routine showWindow(std::size_t window);
     Weak<TumblingReels> tumbling_;
 };
-
-void registerDravin();  // "CascadeMachine"

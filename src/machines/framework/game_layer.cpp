@@ -131,15 +131,24 @@ void buildThemedMachine(Node& root, BaseGameLayer& machine, const Json& paramete
     buildRegistryScreen(root, machine, parameters);
 }
 
-void registerThemedMachines() {
-    registerTemplate(std::string(themedScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<BaseGameLayer>(root), parameters);
+namespace {
+
+template <class Layer>
+void registerScreen(std::string_view name) {
+    registerTemplate(std::string(name), [](Node& root, const Json& parameters) {
+        buildThemedMachine(root, add<Layer>(root), parameters);
     });
-    registerDoziviz();
-    registerDravin();
-    registerGeisha();
-    registerWheel();
-    registerDezeVivor();
-    registerVedizavuz();
-    registerThirdParty();
+}
+
+}  // namespace
+
+void registerThemedMachines() {
+    registerScreen<BaseGameLayer>(themedScreen);
+    registerScreen<RevizarGameLayer>(choosingScreen);
+    registerScreen<DravinGameLayer>(cascadeScreen);
+    registerScreen<GeishaGameLayer>(waysScreen);
+    registerScreen<WheelGameLayer>(wheelScreen);
+    registerScreen<DezeVivorGameLayer>(mirroringScreen);
+    registerScreen<DevuveruzGameLayer>(mysteryScreen);
+    registerScreen<ThirdPartyNoSkinMechanicGameLayer>(changingScreen);
 }

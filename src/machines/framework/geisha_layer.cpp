@@ -109,9 +109,3 @@ void GeishaGameLayer::destroyed() {
     destroy(presents_);
     BaseGameLayer::destroyed();
 }
-
-void registerGeisha() {
-    registerTemplate(std::string(waysScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<GeishaGameLayer>(root), parameters);
-    });
-}

@@ -24,5 +24,3 @@ private:
     Weak<Node> presents_;
     double worthOfPresents_ = 0;
 };
-
-void registerGeisha();  // "WaysMachine"

@@ -1,7 +1,6 @@
 #include "machines/framework/thirdparty_layer.h"
 
 #include "core/sound_controller.h"
-#include "engine/templates.h"
 
 Window ThirdPartyNoSkinMechanicGameLayer::landingWindow() const {
     const SpinResult& result = spin().result;
@@ -23,10 +22,4 @@ Routine ThirdPartyNoSkinMechanicGameLayer::turnReels() {
     if (std::ranges::count(changed, true) > 0) playSoundEffect("Sounds/symbol_walking_wild");
     co_await DevuveruzGameLayer::turnReels();
     destroy(changedReels_);
-}
-
-void registerThirdParty() {
-    registerTemplate(std::string(changingScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<ThirdPartyNoSkinMechanicGameLayer>(root), parameters);
-    });
 }

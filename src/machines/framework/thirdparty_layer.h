@@ -11,5 +11,3 @@ protected:
 private:
     Weak<Node> changedReels_;
 };
-
-void registerThirdParty();  // "ChangingMachine"

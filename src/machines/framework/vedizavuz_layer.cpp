@@ -1,7 +1,6 @@
 #include "machines/framework/vedizavuz_layer.h"
 
 #include "core/sound_controller.h"
-#include "engine/templates.h"
 #include "engine/tween.h"
 
 namespace {
@@ -37,10 +36,4 @@ Routine DevuveruzGameLayer::turnOver(const CellSet& cells) {
     for (int reel = 0; reel < data().reelCount(); ++reel) showPaid(reel);
     scaleTo(1);
     co_await wait(halfTurnSeconds);
-}
-
-void registerVedizavuz() {
-    registerTemplate(std::string(mysteryScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<DevuveruzGameLayer>(root), parameters);
-    });
 }

@@ -10,5 +10,3 @@ protected:
 private:
     Routine turnOver(const CellSet& cells);
 };
-
-void registerVedizavuz();  // "MysteryMachine"

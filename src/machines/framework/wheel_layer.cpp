@@ -7,7 +7,6 @@
 #include "data/player_machines.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
-#include "engine/templates.h"
 #include "machines/parts/mega_jackpot.h"
 
 namespace {
@@ -197,10 +196,4 @@ Routine WheelGameLayer::showBonusWheel() {
     playSoundEffect("Sounds/special_win");
     co_await wait(afterWheelSeconds);
     destroy(scene.root);
-}
-
-void registerWheel() {
-    registerTemplate(std::string(wheelScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<WheelGameLayer>(root), parameters);
-    });
 }

@@ -33,5 +33,3 @@ private:
 
     Weak<Text> jackpotValue_, jackpotMultiplier_;
 };
-
-void registerWheel();  // "WheelMachine"

@@ -92,6 +92,10 @@ void ReelWindow::light(const CellSet& cells, bool flash) {
         }
     }
 }
+void ReelWindow::jump(int reel, const CellSet& cells) {
+    for (const int row : cells.rowsOn(reel))
+        punchScale(this->reel(reel).symbolAt(row).node(), {.3f, .3f}, 1, 3);
+}
 void ReelWindow::mark(const CellSet& cells, const Sprite& frame) {
     if (!sparkle_ || !frame) return;
     for (int reel = 0; reel < reelCount(); ++reel)

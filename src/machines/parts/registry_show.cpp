@@ -49,8 +49,7 @@ void RegistryScreen::onReelLanded(int reel) {
     if (scatters.countOn(reel) > 0) {
         const char step = static_cast<char>('a' + std::min(found, scattersNeeded) - 1);
         playSoundEffect(std::string("Sounds/scatter_") + step);
-        for (const int row : scatters.rowsOn(reel))
-            punchScale(screen.reels->reel(reel).symbolAt(row).node(), {.3f, .3f}, 1, 3);
+        screen.reels->jump(reel, scatters);
     }
     if (found + 1 >= scattersNeeded && left > 0 && spinStyle().suspense > 0) glow(reel + 1);
 }
