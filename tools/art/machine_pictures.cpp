@@ -37,16 +37,14 @@ void addFigures(std::vector<Layer>& layers, const Machine& machine, const Json& 
     const double size = recipe.at("size");
     for (int i = 0; i < 2; ++i) {
         const bool hovers = std::find(hovering.begin(), hovering.end(), names.at(i)) != hovering.end();
-        layers.push_back({"figure",
-                          {{"emblem", names[i]},
-                           {"size", toText(recipe["size"], "size")},
-                           {"turned", i ? "1" : "0"},
-                           {"hover", hovers ? "1" : "0"}},
-                          recipe.at("places")[i],
-                          recipe.at("ground").get<double>() - size / 2,
-                          1,
-                          size * 1.5,
-                          size * 2});
+        Values values =
+            textValues(readObject(recipe.at("bodies"), names[i].get<std::string>(), Json::object()));
+        values.insert({{"emblem", names[i]},
+                       {"size", toText(recipe["size"], "size")},
+                       {"turned", i ? "1" : "0"},
+                       {"hover", hovers ? "1" : "0"}});
+        layers.push_back({"figure", std::move(values), recipe.at("places")[i],
+                          recipe.at("ground").get<double>() - size / 2, 1, size * 1.5, size * 2});
     }
 }
 
@@ -57,6 +55,7 @@ void addPlace(Values& values, std::size_t index, const Json& recipes) {
     values["place"] = scene;
     for (const auto& [place, machines] : recipes.at("places").items())
         if (std::find(machines.begin(), machines.end(), index) != machines.end()) values["place"] = place;
+    values["feast"] = readText(recipes.at("feasts"), values["place"], "lamps");
     const Json* own = findMember(recipes.at("hours"), scene);
     const Json& hours = own ? *own : recipes["hours"].at("common");
     const Json* light = &recipes.at("lights").at(hours[index % hours.size()].get<std::string>());
