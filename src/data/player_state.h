@@ -9,6 +9,8 @@
 // Pointers answered by a part are none when null and valid until the next exchange: use them, never keep
 // them. Machines are named by index. Times are UTC seconds.
 #include <cstdint>
+#include <set>
+#include <string>
 #include <string_view>
 
 #include "base/json.h"
@@ -42,6 +44,7 @@ protected:
 
     Json playerData_, playerDeltas_;
     bool playerDataChanged_ = false, playerDeltasChanged_ = false;  // since the files were written
+    std::set<std::string> claimsOlderThanRecord_;                   // their numbers
     std::uint64_t syncedChanges_ = 0;                               // counts what `changeSynced` changed
     bool haveRemoteGameData_ = false, haveRemotePlayerData_ = false;
 };

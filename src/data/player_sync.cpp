@@ -153,6 +153,7 @@ void PlayerData::adopt(const Json& record) {
     playerData_["maxBetDisabled"] = maxBetDisabled();
     playerData_["bonusReadyTime"] = bonusReadyTime;
     settings().setText("bonusReadyTime", bonusReadyTime);
+    for (const auto& [claim, number] : openClaims("")) claimsOlderThanRecord_.insert(number);
     alignRecords();
 }
 

@@ -104,6 +104,13 @@ bool PlayerWallet::closeClaim(const std::string& claim, const std::string& numbe
     open->erase(claim);
     return true;
 }
+void PlayerWallet::awardClaimed(double chips, const std::string& number) {
+    addFreeChips(chips, true);
+    const bool mayBeCounted = claimsOlderThanRecord_.contains(number);
+    if (mayBeCounted) awardChips(-chips);
+    save();
+    if (mayBeCounted) sync();
+}
 std::map<std::string, std::string> PlayerWallet::openClaims(std::string_view kind) const {
     std::map<std::string, std::string> claims;
     const Json* open = findMember(playerData_, "openClaims");

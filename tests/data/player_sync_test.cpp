@@ -41,6 +41,21 @@ TEST_F(PlayerSyncTest, OneExchangeAtATimeAndAFailedOneIsSentAgain) {
     }
 }
 
+// A won pot whose answer was lost: the server has credited it, and may have told so with a record meanwhile.
+TEST_F(PlayerSyncTest, AClaimThatARecordMayHoldIsNotCountedTwice) {
+    signIn(recordWith());
+    const std::string lost = player().openClaim("lost"), later = "a number of its own";
+    player().sync();
+    take("sync").reply(syncReply(recordWith({{"chips", 190000}})));
+    player().awardClaimed(90000, lost);
+    EXPECT_EQ(player().chips(), 190000);
+    take("sync").reply(syncReply(recordWith({{"chips", 190000}})));
+    EXPECT_EQ(player().chips(), 190000);
+    player().awardClaimed(90000, later);
+    EXPECT_EQ(player().chips(), 280000);
+    EXPECT_EQ(waiting("sync"), 0);
+}
+
 // The server leaves out what it already has, by the number under which changes travel until they are
 // answered.
 TEST_F(PlayerSyncTest, WhatGotNoReplyGoesOutAgainUnderItsNumber) {

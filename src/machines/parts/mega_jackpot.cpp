@@ -27,10 +27,7 @@ JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& cla
     PlayerWallet& wallet = PlayerWallet::instance();
     if (!wallet.closeClaim(claim.name, claim.number)) return {};
     JackpotWin win{chips};
-    if (win.chips > 0) {
-        wallet.addFreeChips(win.chips, true);
-        wallet.save();
-    }
+    if (win.chips > 0) wallet.awardClaimed(win.chips, claim.number);
     const Json* jackpots = findMember(answer, "pj_data");
     guarded("jackpots", [&] {
         if (!jackpots) return;
