@@ -41,12 +41,6 @@ void ReelTumble::fillGaps(unsigned burst, std::vector<int> symbols) {
     comeFrom(heights);
 }
 
-void ReelTumble::rest(const std::vector<int>& symbols) {
-    phase_ = Phase::rest;
-    for (int row = 0; row < column_->shape().rows; ++row) place(row, 0, 0);
-    column_->show(symbols);
-}
-
 void ReelTumble::comeFrom(const std::vector<float>& heights) {
     column_->show(next_);
     column_->beginMotion(false);

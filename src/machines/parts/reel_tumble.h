@@ -13,7 +13,6 @@ public:
     void replace(std::vector<int> symbols, double delay);
     // `burst`: a bit for each row whose symbol is gone; `symbols`: the column without them.
     void fillGaps(unsigned burst, std::vector<int> symbols);
-    void rest(const std::vector<int>& symbols);  // at once
     bool isMoving() const { return phase_ != Phase::rest; }
 
 protected:

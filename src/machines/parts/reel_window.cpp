@@ -65,15 +65,9 @@ void ReelWindow::onLanded(int reel) {
 void ReelWindow::hurry() {
     for (std::size_t i = 0; i < reels_.size(); ++i)
         reels_[i].spin->hurry(hurrySeconds + hurryStep * static_cast<double>(i));
-    hurried.raise();
-}
-void ReelWindow::setTumbling(bool on) {
-    isTumbling_ = on;
-    spinningChanged.raise();
 }
 bool ReelWindow::isSpinning() const {
-    return isTumbling_ ||
-           std::ranges::any_of(reels_, [](const Reel& reel) { return !reel.spin->hasLanded(); });
+    return std::ranges::any_of(reels_, [](const Reel& reel) { return !reel.spin->hasLanded(); });
 }
 bool ReelWindow::isMoving() const {
     return std::ranges::any_of(reels_, [](const Reel& reel) { return reel.spin->isMoving(); });

@@ -13,7 +13,6 @@ class ReelWindow : public Component, public PointerHandler {
 public:
     Event<> tapped;
     Event<int> reelLanded;
-    Event<> hurried;
     Event<> spinningChanged;  // they start, or the last one lands
 
     void build(int reels, const ReelShape& shape, float gap);  // once; sets the node's size
@@ -25,10 +24,9 @@ public:
 
     // All start at once; each lands on its result so many seconds later.
     void spin(const std::vector<std::vector<int>>& results, std::span<const double> landings);
-    void hurry();               // they rest almost at once, one after the other
-    void setTumbling(bool on);  // by a motion that is not theirs; it counts as spinning
-    bool isSpinning() const;    // one of them has not landed yet
-    bool isMoving() const;      // one of them is not at rest
+    void hurry();             // they rest almost at once, one after the other
+    bool isSpinning() const;  // one of them has not landed yet
+    bool isMoving() const;    // one of them is not at rest
 
     // These cells shine, the others are covered.
     void light(const CellSet& cells, bool flash = true);
@@ -66,5 +64,4 @@ private:
     Vec2 cell_;
     float gap_ = 0;
     int rows_ = 0;
-    bool isTumbling_ = false;
 };

@@ -19,7 +19,6 @@ void TumblingReels::build(std::string burstEffect) {
     burstEffect_ = std::move(burstEffect);
     prepareEffects({burstEffect_});
     window_ = *get<ReelWindow>(node());
-    window_->hurried.subscribe(*this, [this] { isStopped_ = true; });
     bursts_ = Node::create("Bursts", &node(), filling());
     for (int reel = 0; reel < window_->reelCount(); ++reel) {
         auto& falling = add<ReelTumble>(window_->reel(reel).node());
@@ -29,31 +28,23 @@ void TumblingReels::build(std::string burstEffect) {
 }
 
 Routine TumblingReels::tumble(std::vector<CascadeStep> windows) {
-    isStopped_ = false;
-    window_->setTumbling(true);
     tellMusic(true);
     replaceAll(windows.front().window);
     co_await untilTheyLie();
-    for (std::size_t next = 1; next < windows.size() && !isStopped_; ++next) {
-        const RoutineHandle show = start(*this, showWindow(next - 1));
-        co_await until([this, show] { return isStopped_ || !show.isRunning(); });
-        stop(show);
+    for (std::size_t next = 1; next < windows.size(); ++next) {
+        co_await showWindow(next - 1);
         window_->lightsOff();
-        if (isStopped_) break;
         burst(windows[next - 1].removed);
         co_await wait(burstSeconds);
         fillGaps(windows[next - 1].removed, windows[next].window);
         co_await untilTheyLie();
     }
-    if (isStopped_) rest(windows.back().window);
     tellMusic(false);
-    window_->setTumbling(false);
 }
 
 Routine TumblingReels::untilTheyLie() {
-    co_await until([this] {
-        return isStopped_ || std::ranges::none_of(reels_, [](const auto& reel) { return reel->isMoving(); });
-    });
+    co_await until(
+        [this] { return std::ranges::none_of(reels_, [](const auto& reel) { return reel->isMoving(); }); });
 }
 
 void TumblingReels::replaceAll(const Window& window) {
@@ -66,11 +57,6 @@ void TumblingReels::fillGaps(const CellSet& gaps, const Window& window) {
     const auto columns = columnsOf(window);
     for (std::size_t reel = 0; reel < reels_.size(); ++reel)
         if (gaps.reels[reel]) reels_[reel]->fillGaps(gaps.reels[reel], columns[reel]);
-}
-
-void TumblingReels::rest(const Window& window) {
-    const auto columns = columnsOf(window);
-    for (std::size_t reel = 0; reel < reels_.size(); ++reel) reels_[reel]->rest(columns[reel]);
 }
 
 void TumblingReels::burst(const CellSet& cells) {

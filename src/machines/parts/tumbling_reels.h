@@ -1,7 +1,6 @@
 #pragma once
 // The reels of a window tumble: symbols fall in, winners burst, what stood over them comes down and others
-// follow, until a window pays nothing. Stands beside the ReelWindow on its node; STOP there brings the last
-// window to rest at once.
+// follow, until a window pays nothing. Stands beside the ReelWindow on its node. Nothing cuts a tumble short.
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,8 +11,7 @@
 
 class TumblingReels : public Component {
 public:
-    // Supplied by the machine: a window as its reels show it, and the show of one that pays. That one may be
-    // broken off.
+    // Supplied by the machine: a window as its reels show it, and the show of one that pays.
     std::function<std::vector<std::vector<int>>(const Window&)> columnsOf;
     std::function<Routine(std::size_t window)> showWindow;
 
@@ -24,12 +22,10 @@ private:
     void replaceAll(const Window& window);
     void burst(const CellSet& cells);
     void fillGaps(const CellSet& gaps, const Window& window);
-    void rest(const Window& window);
     Routine untilTheyLie();
 
     Weak<ReelWindow> window_;
     std::vector<Weak<ReelTumble>> reels_;
     std::string burstEffect_;
     Weak<Node> bursts_;
-    bool isStopped_ = false;
 };

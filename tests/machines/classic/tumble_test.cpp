@@ -55,7 +55,7 @@ TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
     EXPECT_EQ(wallet().chips(), before + ticket->payout);
 }
 
-TEST_F(TumbleTest, stopBringsTheLastWindowToRestAtOnceAndThePayoutStays) {
+TEST_F(TumbleTest, nothingCutsATumbleShort) {
     openTumble();
     const double before = wallet().chips() - tumble->currentTotalBet();
     const Window window =
@@ -63,11 +63,13 @@ TEST_F(TumbleTest, stopBringsTheLastWindowToRestAtOnceAndThePayoutStays) {
     tumble->startSpin(&window, {{{6, 0}, {6, 1}, {6, 2}, {}, {}}});
     const auto ticket = tumble->runningSpin();
     waitForWindow(2);
-    player().tap("SpinButton");
+    EXPECT_FALSE(tumble->screen.spin.button->isInteractable());
+    tumble->screen.reels->tapped.raise();
     play(.3);
-    EXPECT_TRUE(ticket->isCredited);
+    EXPECT_EQ(tumble->multipliers->shown(), 2);
+    waitForWindow(3);
+    player().waitFor("the payout", [&] { return ticket->isCredited; });
     EXPECT_EQ(wallet().chips(), before + ticket->payout);
-    EXPECT_EQ(shownOn(0)[0], ticket->result.steps.back().window.at(0, 0));
 }
 
 // Those above a gap come down by it; the motion ends on the given column, and each that fell lands once.
