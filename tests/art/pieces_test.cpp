@@ -32,6 +32,7 @@ TEST(Expression, MixesColours) {
         return std::string(name == "sun" ? "#ffffff" : "url(#gold)");
     };
     EXPECT_EQ(fillIn("{mix(#000, sun, 1 / 5)}", find), "#333333");
+    EXPECT_EQ(fillIn("{mix(mix(#000, sun, max(0, 1)), #f00, .2)}", find), "#ffcccc");
     EXPECT_THROW(fillIn("{mix(#000, metal, .5)}", find), TemplateError);
     EXPECT_THROW(fillIn("{mix(#000, sun)}", find), TemplateError);
 }

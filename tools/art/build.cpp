@@ -8,6 +8,7 @@
 #include "files.h"
 #include "kit.h"
 #include "machine_pictures.h"
+#include "places.h"
 #include "sheets.h"
 
 namespace {
@@ -70,6 +71,7 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
     addItems(studio, gameData, standard);
     const MachineList list =
         listMachines(gameData, {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});
+    checkNeighbours(list.machines, recipes);
     Catalogue catalogue(folders.output);
     MachinePictures pictures(studio, catalogue, recipes, rules);
     pictures.addShared(standard);

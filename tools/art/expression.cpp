@@ -137,10 +137,15 @@ std::string shortNumber(double value) {
     return text == "-0" ? "0" : text;
 }
 
-// "#rgb" or "#rrggbb", or the name of such a colour.
+bool isMix(std::string_view text) { return text.starts_with("mix(") && text.ends_with(')'); }
+std::string mixed(std::string_view text, const FindName& find);
+
+// "#rgb" or "#rrggbb", the name of such a colour, or a mix.
 std::array<double, 3> colourOf(std::string_view word, const FindName& find) {
     word.remove_prefix(std::min(word.find_first_not_of(' '), word.size()));
-    const std::string text = word.starts_with('#') ? std::string(word) : find(word);
+    const std::string text = word.starts_with('#') ? std::string(word)
+                             : isMix(word)         ? mixed(word, find)
+                                                   : find(word);
     const std::size_t digits = text.size() / 3;
     if (text[0] != '#' || text.size() != 3 * digits + 1 || digits < 1 || digits > 2 ||
         text.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string::npos)
@@ -151,9 +156,20 @@ std::array<double, 3> colourOf(std::string_view word, const FindName& find) {
     return parts;
 }
 
-std::string mixed(std::string_view words, const FindName& find) {
-    const std::size_t first = words.find(','), second = words.find(',', first + 1);
-    if (second == std::string_view::npos) throw TemplateError(fmt::format("\"mix({}\" lacks a part", words));
+std::size_t commaOutsideBrackets(std::string_view words, std::size_t at) {
+    for (int open = 0; at < words.size(); ++at) {
+        if (words[at] == '(') ++open;
+        if (words[at] == ')') --open;
+        if (words[at] == ',' && open == 0) return at;
+    }
+    return std::string_view::npos;
+}
+
+std::string mixed(std::string_view text, const FindName& find) {
+    const std::string_view words = text.substr(4, text.size() - 5);
+    const std::size_t first = commaOutsideBrackets(words, 0), second = commaOutsideBrackets(words, first + 1);
+    if (first == std::string_view::npos || second == std::string_view::npos)
+        throw TemplateError(fmt::format("\"{}\" lacks a part", text));
     const auto one = colourOf(words.substr(0, first), find);
     const auto other = colourOf(words.substr(first + 1, second - first - 1), find);
     const double part = std::clamp(evaluate(words.substr(second + 1), find), 0., 1.);
@@ -176,8 +192,8 @@ std::string fillIn(std::string_view text, const FindName& find) {
         std::size_t close = text.find('}', open);
         if (close == std::string_view::npos) throw TemplateError(fmt::format("\"{}\" lacks a '}}'", text));
         std::string_view inner = text.substr(open + 1, close - open - 1);
-        if (inner.starts_with("mix(") && inner.ends_with(')'))
-            result += mixed(inner.substr(4, inner.size() - 5), find);
+        if (isMix(inner))
+            result += mixed(inner, find);
         else
             result += isName(inner) ? find(inner) : shortNumber(evaluate(inner, find));
         text.remove_prefix(close + 1);

@@ -7,6 +7,7 @@
 
 #include "kit.h"
 #include "pay_table_pages.h"
+#include "places.h"
 #include "symbols.h"
 
 namespace {
@@ -27,40 +28,6 @@ Values buttonValues(const std::string& key) {
     if (key.ends_with("_pressed") || key.ends_with("_push")) values["pressed"] = "1";
     if (key.ends_with("_disabled") || key.ends_with("_dis")) values["greyed"] = "1";
     return values;
-}
-
-// One on each side, turned to the edge of the screen. The light comes from {side}.
-void addFigures(std::vector<Layer>& layers, const Machine& machine, const Json& recipe) {
-    const Json* own = findMember(recipe.at("of"), std::to_string(machine.index));
-    const Json& names = own ? *own : machine.look.at("pictures");
-    const Json& hovering = recipe.at("hovering");
-    const double size = recipe.at("size");
-    for (int i = 0; i < 2; ++i) {
-        const bool hovers = std::find(hovering.begin(), hovering.end(), names.at(i)) != hovering.end();
-        Values values =
-            textValues(readObject(recipe.at("bodies"), names[i].get<std::string>(), Json::object()));
-        values.insert({{"emblem", names[i]},
-                       {"size", toText(recipe["size"], "size")},
-                       {"turned", i ? "1" : "0"},
-                       {"hover", hovers ? "1" : "0"}});
-        layers.push_back({"figure", std::move(values), recipe.at("places")[i],
-                          recipe.at("ground").get<double>() - size / 2, 1, size * 1.5, size * 2});
-    }
-}
-
-// Which of the constructions of its place a machine has, and in which light. Free spins are played later that
-// day.
-void addPlace(Values& values, std::size_t index, const Json& recipes) {
-    const std::string scene = values.at("scene");
-    values["place"] = scene;
-    for (const auto& [place, machines] : recipes.at("places").items())
-        if (std::find(machines.begin(), machines.end(), index) != machines.end()) values["place"] = place;
-    values["feast"] = readText(recipes.at("feasts"), values["place"], "lamps");
-    const Json* own = findMember(recipes.at("hours"), scene);
-    const Json& hours = own ? *own : recipes["hours"].at("common");
-    const Json* light = &recipes.at("lights").at(hours[index % hours.size()].get<std::string>());
-    if (values.at("later") == "1") light = &recipes["lights"].at(readText(*light, "next"));
-    for (const auto& [name, value] : textValues(*light)) values[name] = value;
 }
 
 // Registry machines name their frame in their art; a classic one finds it in its template.
@@ -135,11 +102,10 @@ void MachinePictures::addByRole(const Machine& machine, const std::string& key, 
     std::vector<Layer> layers{{readText(recipe, "piece"), values}};
     const double width = recipe["size"][0], height = recipe["size"][1];
     if (layers[0].piece != "scene") return add(machine, key, recipe, std::move(layers), width, height);
-    Machine lit = machine;
-    lit.values["later"] = readText(recipe, "later", "0");
-    addPlace(lit.values, static_cast<std::size_t>(machine.index), recipes_);
-    addFigures(layers, machine, recipes_.at("figures"));
-    add(lit, key, recipe, std::move(layers), width, height);
+    Machine there = machine;
+    there.values = valuesInPlace(machine, recipes_, readText(recipe, "later", "0") == "1");
+    std::ranges::copy(figuresOf(machine, recipes_), std::back_inserter(layers));
+    add(there, key, recipe, std::move(layers), width, height);
 }
 
 void MachinePictures::addShared(const Values& standard) {
@@ -248,7 +214,7 @@ void MachinePictures::addTemplate(const Machine& machine) {
     Json parameters{{"reels", cell.reels},     {"rows", cell.rows},
                     {"cellWidth", cell.width}, {"cellHeight", cell.height},
                     {"reelGap", cell.gap},     {"frameMargin", recipes_["frameMargin"]}};
-    if (const Json* air = findMember(recipes_["air"], machine.values.at("scene"))) parameters["air"] = *air;
+    if (const Json* air = findMember(recipes_["air"], placeOf(machine, recipes_))) parameters["air"] = *air;
     if (machine.isClassic) parameters["reelFrame"] = classicFrame(machine);
     const Json document{{"builder", machine.screen}, {"parameters", parameters}};
     catalogue_.addDocument(fmt::format("Machine-{}", machine.index), "template",

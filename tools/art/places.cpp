@@ -1,0 +1,88 @@
+#include "places.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+
+#include "kit.h"
+
+namespace {
+
+bool holds(const Json& list, const Json& wanted) {
+    return std::find(list.begin(), list.end(), wanted) != list.end();
+}
+
+// Machines that share a place take turns with its hours.
+std::size_t turnAt(const std::string& place, int index, const Json& recipes) {
+    const Json machines = readList(recipes.at("places"), place, Json::array());
+    const auto found = std::find(machines.begin(), machines.end(), index);
+    return static_cast<std::size_t>(found == machines.end() ? index : found - machines.begin());
+}
+
+// In the order of the lobby's two rooms.
+std::array<std::vector<const Machine*>, 2> rooms(const std::vector<Machine>& machines) {
+    std::array<std::vector<const Machine*>, 2> rooms;
+    for (const Machine& machine : machines)
+        if (machine.isOpen()) rooms[machine.isClassic].push_back(&machine);
+    for (auto& room : rooms)
+        std::ranges::sort(room, {},
+                          [](const Machine* machine) { return readInt(machine->row, "sortOrder"); });
+    return rooms;
+}
+
+}  // namespace
+
+std::string placeOf(const Machine& machine, const Json& recipes) {
+    for (const auto& [place, machines] : recipes.at("places").items())
+        if (holds(machines, machine.index)) return place;
+    return machine.values.at("scene");
+}
+
+Values valuesInPlace(const Machine& machine, const Json& recipes, bool later) {
+    const std::string place = placeOf(machine, recipes);
+    const std::size_t turn = turnAt(place, machine.index, recipes);
+    const Json* own = findMember(recipes.at("hours"), place);
+    const Json& hours = own ? *own : recipes["hours"].at("common");
+    const std::string hour = hours[turn % hours.size()];
+    const Json* light = &recipes.at("lights").at(hour);
+    if (later) light = &recipes["lights"].at(readText(*light, "next"));
+    Values values = textValues(*light);
+    values["place"] = place;
+    values["feast"] = readText(recipes.at("feasts"), place, "lamps");
+    values["later"] = later ? "1" : "0";
+    values.insert(machine.values.begin(), machine.values.end());
+    return values;
+}
+
+// One on each side, turned to the edge of the screen.
+std::vector<Layer> figuresOf(const Machine& machine, const Json& recipes) {
+    const Json& recipe = recipes.at("figures");
+    const Json* own = findMember(recipe.at("of"), std::to_string(machine.index));
+    const Json& names = own ? *own : machine.look.at("pictures");
+    const double size = recipe.at("size");
+    std::vector<Layer> figures;
+    for (int i = 0; i < 2; ++i) {
+        const std::string name = names.at(i);
+        Values values = textValues(readObject(recipe.at("bodies"), name, Json::object()));
+        values.insert({{"emblem", name},
+                       {"size", fmt::format("{}", size)},
+                       {"turned", i ? "1" : "0"},
+                       {"hover", holds(recipe.at("hovering"), name) ? "1" : "0"}});
+        figures.push_back({"figure", std::move(values), recipe.at("places")[i],
+                           recipe.at("ground").get<double>() - size / 2, 1, size * 1.5, size * 2});
+    }
+    return figures;
+}
+
+// Neighbours are up to three tiles apart: a row has three, and locked or favourite machines shift the others.
+void checkNeighbours(const std::vector<Machine>& machines, const Json& recipes) {
+    std::string faults;
+    for (const std::vector<const Machine*>& room : rooms(machines))
+        for (std::size_t i = 0; i < room.size(); ++i)
+            for (std::size_t n = i + 1; n < std::min(i + 4, room.size()); ++n)
+                if (placeOf(*room[i], recipes) == placeOf(*room[n], recipes))
+                    faults += fmt::format("\n  machines {} and {}: {}", room[i]->index, room[n]->index,
+                                          placeOf(*room[i], recipes));
+    if (!faults.empty()) throw TemplateError("neighbours in the lobby have the same place:" + faults);
+}
