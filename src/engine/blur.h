@@ -4,8 +4,9 @@
 
 namespace engine {
 
-// Smeared upwards and downwards over `length` canvas units: the picture grows by half of that at both ends.
-// Half the pixels of the original. Costs about a millisecond: prepare it before it is needed.
+// Smeared softly, upwards and downwards, over `length` canvas units, a multiple of 16: the picture grows by
+// half of that at both ends. It has one pixel for four units each way. Costs about a millisecond: prepare it
+// before it is needed.
 Sprite blurredDownwards(const Sprite& sprite, float length);
 
 }  // namespace engine

@@ -7,23 +7,22 @@
 
 namespace {
 
-// A bright line becomes a band as long as the way, fainter by as much, and its colour stays.
+// A bright line becomes a band as long as the way, brightest in its middle, and its colour stays.
 TEST(Blur, smearsALineOverTheWay) {
-    std::vector<std::uint32_t> pixels(8 * 40, 0);
-    for (int x = 0; x < 8; ++x) pixels[20 * 8 + x] = pixels[21 * 8 + x] = 0xff0000ff;  // red, two rows
-    const Sprite line = Sprite::fromPixels(8, 40, pixels, {.name = "line", .density = 2});
-    const Sprite band = blurredDownwards(line, 8);
-    EXPECT_EQ(band.size(), line.size() + Vec2(0, 8));
+    std::vector<std::uint32_t> pixels(16 * 80, 0);
+    for (int y = 40; y < 48; ++y)
+        for (int x = 0; x < 16; ++x) pixels[static_cast<std::size_t>(y * 16 + x)] = 0xff0000ff;  // red
+    const Sprite line = Sprite::fromPixels(16, 80, pixels, {.name = "line", .density = 2});
+    const Sprite band = blurredDownwards(line, 32);
+    EXPECT_EQ(band.size(), line.size() + Vec2(0, 32));
     const Bitmap& picture = *band.picture()->source;
-    int rows = 0, alpha = 0;
+    std::vector<int> alphas;
     for (int y = 0; y < picture.height; ++y) {
         const Pixel pixel = picture.row(y)[1];
-        rows += pixel != 0;
-        alpha += static_cast<int>(pixel >> 24);
+        if (pixel) alphas.push_back(static_cast<int>(pixel >> 24));
         EXPECT_EQ(pixel & 0xffff, 0U);  // neither green nor blue
     }
-    EXPECT_EQ(rows, 9);
-    EXPECT_NEAR(alpha, 255, 9);
+    EXPECT_EQ(alphas, (std::vector{10, 20, 31, 41, 51, 41, 31, 20, 10}));
 }
 
 }  // namespace

@@ -62,16 +62,15 @@ void ClassicMachineScript::setUpReels() {
     screen.winningPaylines->setUp(*screen.reels, screen.cell);
 }
 
-// All that may land here; neighbours in the list look alike.
+// All that may land here.
 std::vector<int> ClassicMachineScript::passingPictures() const {
-    std::vector<int> all, mixed;
+    std::vector<int> all;
     for (SymbolId symbol = 0; symbol < Symbols::SYMBOLS; ++symbol) {
         if (!mayDraw(symbol) || (symbol == Symbols::JACKPOT && !playsForPot())) continue;
         for (int reel = 0; reel < (symbol == Symbols::BONUS ? classicReels : 1); ++reel)
             all.push_back(pictureOf(symbol, reel));
     }
-    for (std::size_t i = 0; i < all.size(); ++i) mixed.push_back(all[i * 5 % all.size()]);
-    return mixed;
+    return all;
 }
 
 std::vector<int> ClassicMachineScript::column(const Window& window, int reel) {

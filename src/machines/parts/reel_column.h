@@ -15,13 +15,13 @@ struct ReelSymbols {
     static std::shared_ptr<const ReelSymbols> of(const std::vector<Sprite>& pictures);
 };
 inline constexpr float symbolBlurLength =
-    64;  // how far a blurred one reaches over its cell, both ends together
+    128;  // how far a blurred one reaches over its cell, both ends together
 
 struct ReelShape {
     Vec2 cell{190, 156};
     int rows = 3;
     std::shared_ptr<const ReelSymbols> symbols;
-    std::vector<int> passing;  // symbol ids that run by between two results
+    std::vector<int> passing;  // symbol ids that run by between two results, on each reel in another order
     Sprite highlight;          // frame of a winning cell
     int firstWhole = 0;        // the ids before it are parts of taller pictures
 };

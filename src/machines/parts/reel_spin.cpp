@@ -2,14 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "engine/painter.h"
 
 namespace {
 
-constexpr double unitsPerSecond = 3600;  // at full speed
-constexpr double startSeconds = .14;     // to reach it
-constexpr double bounceCells = .11;      // how far it shoots past its place
+constexpr double unitsPerSecond = 3600;              // at full speed
+constexpr double pullSeconds = .1, pullCells = .13;  // upwards, before it runs
+constexpr double startSeconds = .12;                 // to reach full speed
+constexpr double bounceCells = .11;                  // how far it shoots past its place
 
 }  // namespace
 
@@ -22,18 +24,19 @@ void ReelSpin::enter(Phase phase) {
     sincePhase_ = 0;
 }
 
-void ReelSpin::run(std::vector<int> result, double seconds) {
+void ReelSpin::run(std::vector<int> result, double seconds, double delay) {
     next_ = std::move(result);
     landsIn_ = seconds;
     travelled_ = speed_ = 0;
     enter(Phase::starting);
+    sincePhase_ = -delay;
     column_->beginMotion(true);
 }
 
 void ReelSpin::hurry(double seconds) {
     if (hasLanded() || landsIn_ <= seconds) return;
     landsIn_ = seconds;
-    if (phase_ == Phase::stopping) aim(seconds);
+    aim(seconds);
 }
 
 // Where the result stands, so that it comes in from outside the window and arrives in time.
@@ -42,7 +45,19 @@ void ReelSpin::aim(double seconds) {
     goal_ = static_cast<int>(std::ceil(travelled_ + way));
     stopFrom_ = travelled_;
     stopSeconds_ = std::max(seconds, .01);
+    speed_ = fullSpeed();
     enter(Phase::stopping);
+}
+
+void ReelSpin::accelerate(double seconds) {
+    if (sincePhase_ < pullSeconds) {
+        const double part = std::max(0., sincePhase_ / pullSeconds);
+        travelled_ = -pullCells * std::sin(part * std::numbers::pi / 2);
+        return;
+    }
+    speed_ = std::min(fullSpeed(), speed_ + fullSpeed() * seconds / startSeconds);
+    travelled_ += speed_ * seconds;
+    if (sincePhase_ >= pullSeconds + startSeconds) aim(landsIn_);
 }
 
 void ReelSpin::update(double seconds) {
@@ -50,9 +65,7 @@ void ReelSpin::update(double seconds) {
     sincePhase_ += seconds;
     landsIn_ -= seconds;
     if (phase_ == Phase::starting) {
-        speed_ = std::min(fullSpeed(), speed_ + fullSpeed() * seconds / startSeconds);
-        travelled_ += speed_ * seconds;
-        if (sincePhase_ >= startSeconds) aim(landsIn_);
+        accelerate(seconds);
     } else if (phase_ == Phase::stopping) {
         const double part = std::min(1., sincePhase_ / stopSeconds_);
         travelled_ = stopFrom_ + (goal_ - stopFrom_) * part;
@@ -66,7 +79,7 @@ void ReelSpin::update(double seconds) {
             phase_ = Phase::rest;
             return column_->show(next_);
         }
-        travelled_ = goal_ + bounceCells * std::sin(part * 2 * 3.14159265) * (1 - part) * 1.4;
+        travelled_ = goal_ + bounceCells * std::sin(part * 2 * std::numbers::pi) * (1 - part) * 1.4;
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Spins a column of cells: symbols run through it from top to bottom without a gap or a jump, land on the
-// drawn ones and bounce once. Nothing is loaded or made meanwhile.
+// Spins a column of cells: a short pull upwards, then symbols run through it from top to bottom without a gap
+// or a jump, land on the drawn ones and bounce once. Nothing is loaded or made meanwhile.
 #include <vector>
 
 #include "engine/event.h"
@@ -12,8 +12,9 @@ public:
 
     Event<> landed;
 
-    void run(std::vector<int> result, double seconds);  // lands on it after so long
-    void hurry(double seconds);                         // lands after so long, if that is sooner
+    // Lands on it after so many seconds; it stands still for the first `delay` of them.
+    void run(std::vector<int> result, double seconds, double delay = 0);
+    void hurry(double seconds);  // lands after so long, if that is sooner
     bool isMoving() const { return phase_ != Phase::rest; }
     bool hasLanded() const { return phase_ == Phase::rest || phase_ == Phase::bounce; }
 
@@ -25,6 +26,7 @@ protected:
 private:
     enum class Phase { rest, starting, stopping, bounce };
     void enter(Phase phase);
+    void accelerate(double seconds);
     void aim(double seconds);
     int symbolOf(int cell) const;
     bool isBlurred(int cell) const;

@@ -1,6 +1,7 @@
 #include "machines/parts/reel_window.h"
 
 #include <algorithm>
+#include <random>
 
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
@@ -9,6 +10,7 @@
 
 namespace {
 
+constexpr double startStep = .055;                     // from one reel to the next
 constexpr double hurrySeconds = .18, hurryStep = .04;  // a reel that is stopped early still rolls out
 
 }  // namespace
@@ -28,10 +30,7 @@ ReelWindow::Reel ReelWindow::buildReel(int index, ReelShape shape) {
     const float x = static_cast<float>(index) * (cell_.x + gap_);
     Node& place =
         Node::create("Reel " + std::to_string(index), &node(), fixed(cell_, {x, 0}, {0, .5f}, {0, .5f}));
-    if (auto& passing = shape.passing; !passing.empty()) {  // so that neighbours do not show the same
-        const auto shift = static_cast<std::ptrdiff_t>(static_cast<std::size_t>(index) * 3 % passing.size());
-        std::rotate(passing.begin(), passing.begin() + shift, passing.end());
-    }
+    std::ranges::shuffle(shape.passing, std::minstd_rand(static_cast<unsigned>(index) + 1));
     auto& column = add<ReelColumn>(place);
     column.build(std::move(shape));
     auto& spin = add<ReelSpin>(place);
@@ -46,7 +45,8 @@ Vec2 ReelWindow::cellCentre(int reel, int row) const {
 }
 
 void ReelWindow::spin(const std::vector<std::vector<int>>& results, std::span<const double> landings) {
-    for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].spin->run(results[i], landings[i]);
+    for (std::size_t i = 0; i < reels_.size(); ++i)
+        reels_[i].spin->run(results[i], landings[i], startStep * static_cast<double>(i));
     stop(rattle_);
     spinningChanged.raise();
     auto* controller = SoundController::instance();

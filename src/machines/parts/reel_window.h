@@ -22,7 +22,7 @@ public:
     ReelColumn& reel(int index) const { return *reels_[static_cast<std::size_t>(index)].column; }
     Vec2 cellCentre(int reel, int row) const;  // from the middle of the window
 
-    // All start at once; each lands on its result so many seconds later.
+    // They start one after the other; each lands on its result so many seconds after the call.
     void spin(const std::vector<std::vector<int>>& results, std::span<const double> landings);
     void hurry();             // they rest almost at once, one after the other
     bool isSpinning() const;  // one of them has not landed yet

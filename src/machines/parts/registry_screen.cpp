@@ -45,9 +45,7 @@ void RegistryScreen::setUpReels() {
                     .symbols = ReelSymbols::of(visit.pictures(ArtRole::symbol)),
                     .highlight = visit.picture(ArtRole::highlightActive),
                     .firstWhole = firstWholeSymbol(data().family())};
-    for (int symbol = 0; symbol < data().symbolDefCount(); ++symbol) {
-        shape.passing.push_back(symbol * 5 % data().symbolDefCount());  // neighbours in the table look alike
-    }
+    for (int symbol = 0; symbol < data().symbolDefCount(); ++symbol) shape.passing.push_back(symbol);
     screen.reels->build(data().reelCount(), shape, screen.reelGap);
     for (int reel = 0; reel < data().reelCount(); ++reel) {
         std::vector<int> column;
