@@ -97,8 +97,9 @@ void MegaPJDisplay::progressiveJackpotDataUpdated() {
     if (winner) tooltip_ ? megaPJTooltipDismissed() : showWinner(*winner);
 }
 
-// Their right edges in line.
+// Their right edges in line. Its text stays legible below a badge that was made smaller.
 void MegaPJDisplay::place(Node& tooltip) {
+    tooltip.setScale(1 / node().scale().x);
     tooltip.setPlace(fixed(tooltip.size(), {0, -10}, {1, 0}, {1, 1}));
     tooltip_ = tooltip;
 }

@@ -30,11 +30,33 @@ private:
     float beside_;  // taken by what stands at the frame's right side
 };
 
-// Hangs from the bar, where the reels' frame leaves room.
-MegaPJDisplay& addJackpotBadge(Node& bar, SpinFlow& machine) {
-    MegaPJDisplay& badge = MegaPJDisplay::showMegaPJDisplay(bar);
-    badge.node().setPlace(fixed(badge.node().size(), {-10, 14}, {1, 0}, {1, 1}));
-    badge.node().setScale(.85f);
+// Between two buttons of its bar; where they leave too little room it hangs from the bar.
+class FitsBetween : public Component {
+public:
+    FitsBetween(Weak<Button> left, Weak<Button> right) : left_(std::move(left)), right_(std::move(right)) {}
+
+protected:
+    void started() override { fit(); }
+    void lateUpdate(double) override { fit(); }
+
+private:
+    void fit() {
+        constexpr float inBar = .68f, below = .85f;
+        const Node& bar = *node().parent();
+        const Vec2 size = node().size();
+        const float from = middleOf(left_->node(), bar).x + left_->node().size().x / 2,
+                    to = middleOf(right_->node(), bar).x - right_->node().size().x / 2;
+        const bool hasRoom = to - from >= size.x * inBar;
+        node().setPlace(hasRoom ? fixed(size, {(from + to) / 2, 6})
+                                : fixed(size, {-10, 14}, {1, 0}, {1, 1}));
+        node().setScale(hasRoom ? inBar : below);
+    }
+    Weak<Button> left_, right_;
+};
+
+MegaPJDisplay& addJackpotBadge(const MachineControls& screen, SpinFlow& machine) {
+    MegaPJDisplay& badge = MegaPJDisplay::showMegaPJDisplay(screen.topHud->node());
+    add<FitsBetween>(badge.node(), screen.topHud->buyButton, screen.back);
     badge.updateProgressiveJackpotLevel(NO_JACKPOT);  // until the machine has chosen its bet
     GameHandler::OnChangeIncreaseOrDecreaseBet().subscribe(
         badge, [&badge](int tier) { badge.updateProgressiveJackpotLevel(static_cast<JackpotLevel>(tier)); });
@@ -66,7 +88,7 @@ Node& addBars(Node& root, SpinFlow& machine, MachineControls& screen) {
                                            if (driver) driver->OnBackButtonPressed();
                                        }});
     screen.back = get<Button>(*root.findBelow("BackButton"));
-    if (machine.playsForJackpots()) screen.jackpot = addJackpotBadge(screen.topHud->node(), machine);
+    if (machine.playsForJackpots()) screen.jackpot = addJackpotBadge(screen, machine);
     Node& bar = addMachineBar(root);
     screen.maxBet = addMaxBetButton(bar);
     screen.spin = addSpinButton(bar);
