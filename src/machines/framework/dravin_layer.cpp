@@ -12,13 +12,21 @@ void DravinGameLayer::setUp() {
 
 Routine DravinGameLayer::turnReels() { co_await tumbling_->tumble(spin().result.steps); }
 
-// Line after line; the field of the last win shows what this window pays by itself.
+// What this window pays by itself; in free spins with all that the series has won before.
+double DravinGameLayer::winUpTo(std::size_t window) const {
+    const std::vector<CascadeStep>& steps = spin().result.steps;
+    double units = steps[window].payout;
+    for (std::size_t i = 0; i < window && spin().isFree(); ++i) units += steps[i].payout;
+    return spin().before.winnings + units * data().lineBetForIndex(spin().betIndex);
+}
+
+// Line after line.
 Routine DravinGameLayer::showWindow(std::size_t window) {
     const SpinResult& result = spin().result;
     std::vector<CellSet> lines;
     for (const WinLine& win : result.winLinesOf(window)) lines.push_back(win.cells);
     playSoundEffect(std::string("Sounds/tumble_win_") + "abcde"[std::min<std::size_t>(window, 4)]);
-    showWin(result.steps[window].payout * data().lineBetForIndex(spin().betIndex));
+    showWin(winUpTo(window));
     for (const CellSet& line : withoutRepeats(lines)) {
         screen.reels->light(line);
         co_await wait(data().spinStyle().highlightSeconds);

@@ -12,5 +12,6 @@ protected:
 
 private:
     Routine showWindow(std::size_t window);
+    double winUpTo(std::size_t window) const;
     Weak<TumblingReels> tumbling_;
 };

@@ -1,5 +1,7 @@
 #include "machines/framework/game_layer.h"
 
+#include <algorithm>
+
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/templates.h"
@@ -23,24 +25,24 @@ constexpr double afterChoiceSeconds = .9;
 
 void BaseGameLayer::setUp() {
     RegistryScreen::setUp();
-    turnTitles(false);
+    turnTitles();
 }
 
 // ---- Titles
 
-void BaseGameLayer::turnTitles(bool areFreeSpinsRunning) {
-    std::vector<Sprite> titles = visit.pictures(ArtRole::freeSpinsTitleMessage);
-    if (titles.empty()) return;
-    if (!areFreeSpinsRunning) {
-        titles = visit.pictures(ArtRole::titleMessage);
-        titles.insert(titles.begin(), visit.picture(ArtRole::title));
-    }
+void BaseGameLayer::turnTitles(int first) {
+    if (!visit.picture(ArtRole::freeSpinsTitleMessage)) return;  // nothing but the name ever stands there
+    std::vector<Sprite> titles = visit.pictures(ArtRole::titleMessage);
+    titles.insert(titles.begin(), visit.picture(ArtRole::title));
+    std::ranges::rotate(titles, titles.begin() + first % std::ssize(titles));
     FrameCycle::on(*screen.title, std::move(titles), titleSeconds);
 }
 
 void BaseGameLayer::showSpinsLeft(int count) {
     RegistryScreen::showSpinsLeft(count);
-    turnTitles(true);
+    showWinNow(account.series().winnings);
+    if (const Sprite title = visit.picture(ArtRole::freeSpinsTitleMessage))
+        FrameCycle::on(*screen.title, {title}, titleSeconds);
 }
 void BaseGameLayer::showFreeSpinsScenery() {
     const std::size_t kind = kindOfFreeSpins();
@@ -51,10 +53,15 @@ void BaseGameLayer::showFreeSpinsScenery() {
 void BaseGameLayer::hideFreeSpins() {
     screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
     RegistryScreen::hideFreeSpins();
-    turnTitles(false);
+    turnTitles();
 }
 
 // ---- Wins
+
+void BaseGameLayer::showWin(double chips) {
+    isRunningFreeSpins() ? countWin(chips) : RegistryScreen::showWin(chips);
+}
+double BaseGameLayer::lastWin() const { return spin().isFree() ? spin().seriesWinnings() : spin().payout; }
 
 // The rest of a pay line is framed, too, but does not shine.
 void BaseGameLayer::lightWin(const CellSet& cells) {

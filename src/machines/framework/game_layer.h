@@ -1,6 +1,6 @@
 #pragma once
 // The frame of the themed machines: the screen of the registry's machines, with wins that are shown one after
-// the other, and titles that take turns.
+// the other, titles that take turns, and a field of the last win that adds up a series of free spins.
 #include "machines/framework/free_spins_choice.h"
 #include "machines/parts/registry_screen.h"
 
@@ -13,6 +13,8 @@ protected:
     std::vector<CellSet> highlightSteps() const override;
     virtual std::vector<WinLine> winsInOrder() const { return spin().result.winLines; }
     void lightWin(const CellSet& cells) override;
+    void showWin(double chips) override;
+    double lastWin() const override;
     // What has landed turns into what is paid, row by row.
     Routine growWilds();
     void showPaid(int reel);
@@ -29,9 +31,9 @@ protected:
     void hideFreeSpins() override;
     void showFreeSpinsScenery() override;
     virtual std::size_t kindOfFreeSpins() const { return 0; }  // each has a scenery and reels of its own
+    bool isLargeSeries(double total) const override { return total >= spinStyle().bigWin * spin().totalBet; }
 
-private:
-    void turnTitles(bool areFreeSpinsRunning);
+    void turnTitles(int first = 1);  // 0: the machine's name, then what it has to tell
 };
 
 void buildThemedMachine(Node& root, BaseGameLayer& machine, const Json& parameters);

@@ -16,6 +16,17 @@ constexpr double bestPresents = 1350. / 180;  // all together, in total bets
 
 }  // namespace
 
+void GeishaGameLayer::setUp() {
+    BaseGameLayer::setUp();
+    turnTitles(2);
+}
+
+// Whoever spins reads how ways win.
+Routine GeishaGameLayer::turnReels() {
+    if (!isRunningFreeSpins()) turnTitles();
+    co_await BaseGameLayer::turnReels();
+}
+
 // The scatters first, then the wild, then the pictures from the best on.
 std::vector<WinLine> GeishaGameLayer::winsInOrder() const {
     std::vector<WinLine> wins = spin().result.winLines;

@@ -5,6 +5,8 @@
 
 class GeishaGameLayer : public BaseGameLayer {
 protected:
+    void setUp() override;
+    Routine turnReels() override;
     std::vector<WinLine> winsInOrder() const override;
     void lightWin(const CellSet& cells) override;
     void clearWins() override;

@@ -1,5 +1,7 @@
 #include "machines/framework/wheel_layer.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
 
 #include "core/common.h"
@@ -11,7 +13,7 @@
 
 namespace {
 
-constexpr double spinSignSeconds = 2, afterWheelSeconds = 1.3;
+constexpr double spinSignSeconds = 2, afterWheelSeconds = 2;
 
 const std::vector<double>& awardsOf(const SpinTicket& ticket) {
     return std::get<WheelSheet>(ticket.sheet->game).awards;
@@ -30,7 +32,7 @@ Node& addBoard(const RegistryControls& screen, const char* name, float x, float 
 struct WheelScene {
     Node& root;
     PrizeWheel& wheel;
-    Text& won;
+    Text &times, &won;  // how often the bet, and what that comes to
     Button& button;
 };
 WheelScene addWheelScene(Node& machine) {
@@ -43,7 +45,8 @@ WheelScene addWheelScene(Node& machine) {
             {.font = "title", .size = 62, .fits = true});
     return {
         root, wheel,
-        addText(root, "YouWon", "", fixed({450, 80}, {x, 40}), {.font = "number", .size = 54, .fits = true}),
+        addText(root, "Times", "", fixed({450, 50}, {x, 60}), {.font = "text", .size = 36, .fits = true}),
+        addText(root, "YouWon", "", fixed({450, 90}, {x, -20}), {.font = "number", .size = 72, .fits = true}),
         addButton(root, "SpinBonusWheel", "green", "SPIN", fixed({320, 92}, {x, -90}), 52)};
 }
 
@@ -192,6 +195,7 @@ Routine WheelGameLayer::showBonusWheel() {
     co_await until([isTapped] { return *isTapped; });
     setActive(scene.button.node(), false);
     co_await scene.wheel.turnTo(spin().result.wheelStop % PrizeWheel::wedges);
+    scene.times.setText(fmt::format("{} x {}", awardOf(spin()), Common::stringWithChips(spin().totalBet)));
     scene.won.setText(Common::stringWithChips(awardOf(spin()) * spin().totalBet));
     playSoundEffect("Sounds/special_win");
     co_await wait(afterWheelSeconds);

@@ -36,6 +36,7 @@ protected:
     void showBet(double totalBet) override;
     void showWin(double chips) override;
     void showWinNow(double chips) override;
+    void countWin(double chips);  // from what its field shows
 
     // ---- Set-up
     void setUp() override;
@@ -48,6 +49,7 @@ protected:
     virtual CellSet signs() const { return spin().result.scatters; }  // that bring something on three reels
     Routine turnReels() override;
     void holdWilds();
+    void shineOnChangedReels();  // until they have shown what they hold
     void onReelLanded(int reel);
     void glow(int reel);  // while it turns on, in hope of one more scatter
     Node& addGlow(Node& parent, int reel);
@@ -64,6 +66,7 @@ protected:
     Routine resumeFreeSpins() override;
     Routine announceFreeSpins() override;
     Routine showSeriesWon() override;
+    virtual bool isLargeSeries(double total) const { return isLargeWin(total); }
     void showSpinsLeft(int count) override;
     void hideFreeSpins() override;
     Routine countFreeSpins(int awarded, Sprite background, std::string heading);
@@ -71,7 +74,7 @@ protected:
     virtual void showFreeSpinsScenery();
 
 private:
-    Weak<Node> glow_;
+    Weak<Node> glow_, changedReels_;
 };
 
 // Builds it into `root`, on which the machine stands already.

@@ -44,7 +44,7 @@ Routine RegistryScreen::showSeriesWon() {
     screen.freeSpinsRemaining->setPanelActive(false);
     co_await showTotalWon(total, visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
     showWin(0);
-    if (!isLargeWin(total)) co_return;
+    if (!isLargeSeries(total)) co_return;
     beginShow();
     co_await celebrateWin(total);
     endShow();

@@ -22,6 +22,7 @@ constexpr int scattersNeeded = 3;
 Routine RegistryScreen::turnReels() {
     const std::vector<double> landings = landingsOf(data().spinStyle(), data().reelCount(), signs());
     holdWilds();
+    shineOnChangedReels();
     co_await spinReels(columnsOf(landingWindow()), landings);
     screen.reels->release();
     if (spin().isFree() && spin().result.wilds.count() > spin().before.wilds.count())
@@ -32,6 +33,18 @@ void RegistryScreen::holdWilds() {
     screen.reels->hold(spin().before.wilds, heldWild());
     if (spin().paidBy != SpinPaidBy::Respin) return;
     screen.reels->walkHeld(.4);
+    playSoundEffect("Sounds/symbol_walking_wild");
+}
+
+// Reels that show the same picture in all their rows, or play other strips than usual.
+void RegistryScreen::shineOnChangedReels() {
+    const SpinResult& result = spin().result;
+    const ReelMask& changed = result.feature ? result.feature->reels : result.changedReels;
+    destroy(changedReels_);
+    if (std::ranges::count(changed, true) == 0) return;
+    changedReels_ = Node::create("ChangedReels", &screen.reels->node(), filling());
+    for (int reel = 0; reel < data().reelCount(); ++reel)
+        if (changed[static_cast<std::size_t>(reel)]) addGlow(*changedReels_, reel);
     playSoundEffect("Sounds/symbol_walking_wild");
 }
 
@@ -89,8 +102,12 @@ void RegistryScreen::showWinNow(double coins) {
 }
 void RegistryScreen::showWin(double coins) {
     showWinNow(0);
-    if (coins <= 0) return;
-    CountUp::on(*screen.win).countTo(coins, .8);
+    countWin(coins);
+}
+void RegistryScreen::countWin(double coins) {
+    CountUp& count = CountUp::on(*screen.win);
+    if (coins <= count.shown()) return;
+    count.countTo(coins, .8);
     punchScale(screen.win->node(), {.12f, .12f}, .5, 2);
 }
 
@@ -112,6 +129,7 @@ std::vector<CellSet> RegistryScreen::highlightSteps() const {
 
 Routine RegistryScreen::showWins() {
     co_await wait(ReelSpin::bounceSeconds);
+    destroy(changedReels_);
     const std::vector<CellSet> steps = highlightSteps();
     if (!steps.empty()) beginShow();
     if (isLargeWin(spin().payout)) {

@@ -1,4 +1,6 @@
 // The spin flow's buttons, and the end of a show that the player has seen enough of.
+#include <algorithm>
+
 #include "core/sound_controller.h"
 #include "data/player_identity.h"
 #include "engine/display.h"
@@ -126,11 +128,12 @@ void SpinFlow::endShow() {
     updateButtons();
 }
 Routine SpinFlow::celebrateWin(double chips) {
-    const double bet = spin_->totalBet;
+    const double bet = spin_->totalBet, before = std::max(0., lastWin() - chips);
     endCelebration(winOverlay);
     winOverlay =
         celebrate(*controls().effects, {chips, spinStyle().superWin * bet, spinStyle().megaWin * bet});
-    get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this](double shown) { showWinNow(shown); });
+    get<WinLadder>(*winOverlay)->counted.subscribe(
+        *this, [this, before](double shown) { showWinNow(before + shown); });
     co_await until([this] { return !winOverlay; });
     if (!show.isCut()) show.begin();  // its other parts follow from now on
 }

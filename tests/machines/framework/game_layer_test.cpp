@@ -205,15 +205,15 @@ TEST_F(ThemedMachineTest, titlesTakeTurnsAndRestWhileFreeSpinsRun) {
     open(egypt);
     std::vector<std::string> seen;
     for (int i = 0; i < 4; ++i, play(5)) seen.push_back(title());
-    const std::vector<std::string> turns{"qoe_message_title", "qoe_message_freespin01",
-                                         "qoe_message_freespin02", "qoe_message_title"};
+    const std::vector<std::string> turns{"qoe_message_freespin01", "qoe_message_freespin02",
+                                         "qoe_message_title", "qoe_message_freespin01"};
     EXPECT_EQ(seen, turns);
     const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
     machine->spinWithTest(&series);
     player().waitFor("free spins", [this] { return machine->isRunningFreeSpins(); }, 60);
     for (int i = 0; i < 3; ++i, play(5)) EXPECT_EQ(title(), "qoe_message_spinsremaining");
     waitForButtons(400);
-    EXPECT_EQ(title(), "qoe_message_title");
+    EXPECT_EQ(title(), "qoe_message_freespin01");
 }
 
 TEST_F(ThemedMachineTest, aWildFillsTheMiddleReelAndAMirrorShowsTheReelBeforeIt) {
@@ -264,7 +264,26 @@ TEST_F(ThemedMachineTest, reelsThatChangeGlowAndTheirClosedSymbolsShowOnePicture
     EXPECT_TRUE(shows(1, closed));
     player().waitFor("the credit", [&] { return machine->runningSpin()->isCredited; }, 5);
     EXPECT_TRUE(shows(1, changed.mystery));
+    play(.5);
     EXPECT_FALSE(player().find("ChangedReels"));
+}
+
+TEST_F(ThemedMachineTest, theFieldOfTheLastWinAddsUpASeries) {
+    open(beer);
+    const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&series);
+    std::shared_ptr<const SpinTicket> last;
+    int wins = 0;
+    player().eachFrame = [&] {
+        const auto ticket = machine->runningSpin();
+        if (!ticket || !ticket->isFree() || ticket == last) return;
+        last = ticket;
+        wins += ticket->payout > 0;
+        EXPECT_EQ(machine->screen.win->text(), chipsText(ticket->before.winnings));
+    };
+    waitForButtons(400);
+    ASSERT_GT(wins, 1);
+    EXPECT_EQ(machine->screen.win->text(), chipsText(last->seriesWinnings()));
 }
 
 }  // namespace

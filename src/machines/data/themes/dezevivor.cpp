@@ -108,7 +108,7 @@ constexpr SpinStyle spins(double suspense, double mirrorSeconds) {
     SpinStyle style = quickThemedSpins;
     style.suspense = suspense;
     style.mirrorSeconds = mirrorSeconds;
-    style.bigWin = 4.999;  // five total bets are a big win already
+    style.bigWin = fromFive;
     return style;
 }
 constexpr SpinStyle calmSpins = spins(0, 1.5), tenseSpins = spins(2, 1.5), swiftSpins = spins(2, .5);

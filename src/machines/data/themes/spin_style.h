@@ -19,6 +19,7 @@ struct SpinStyle {
     double mirrorSeconds = 0;                        // that a reel takes to show in a mirror
     double bigWin = 5, superWin = 10, megaWin = 20;  // total bets; a big one pays more than that
 };
+inline constexpr double fromFive = 4.999;  // where five total bets are a big win already
 
 inline constexpr SpinStyle threeReelSpins{.landings = {.6, .8, 1.1}};
 inline constexpr SpinStyle fiveReelSpins{.landings = {.8, 1, 1.3, 1.7, 2.2}, .suspense = 1.4};
@@ -32,7 +33,7 @@ inline constexpr SpinStyle quickThemedSpins{.landings = {.95, 1.3, 1.65, 2, 2.35
 inline constexpr SpinStyle tenseThemedSpins{
     .landings = quickThemedSpins.landings, .suspense = 2, .highlightSeconds = 2};
 inline constexpr SpinStyle wheelSpins{.landings = {1.05, 1.85, 2.65}, .suspense = 3, .highlightSeconds = 2};
-inline constexpr SpinStyle cascades{.highlightSeconds = .9};  // their reels tumble
+inline constexpr SpinStyle cascades{.highlightSeconds = .9, .bigWin = fromFive};  // their reels tumble
 inline constexpr SpinStyle classicSpins{.landings = {.65, .8, .95, 1.1, 1.25}};
 
 // Of a family's themes, unless their rows say otherwise.
