@@ -47,8 +47,7 @@ private:
         const float from = middleOf(left_->node(), bar).x + left_->node().size().x / 2,
                     to = middleOf(right_->node(), bar).x - right_->node().size().x / 2;
         const bool hasRoom = to - from >= size.x * inBar;
-        node().setPlace(hasRoom ? fixed(size, {(from + to) / 2, 6})
-                                : fixed(size, {-10, 14}, {1, 0}, {1, 1}));
+        node().setPlace(hasRoom ? fixed(size, {(from + to) / 2, 6}) : fixed(size, {-10, 14}, {1, 0}, {1, 1}));
         node().setScale(hasRoom ? inBar : below);
     }
     Weak<Button> left_, right_;

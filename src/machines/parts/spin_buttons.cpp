@@ -132,8 +132,9 @@ Routine SpinFlow::celebrateWin(double chips) {
     endCelebration(winOverlay);
     winOverlay =
         celebrate(*controls().effects, {chips, spinStyle().superWin * bet, spinStyle().megaWin * bet});
-    get<WinLadder>(*winOverlay)->counted.subscribe(
-        *this, [this, before](double shown) { showWinNow(before + shown); });
+    get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this, before](double shown) {
+        showWinNow(before + shown);
+    });
     co_await until([this] { return !winOverlay; });
     if (!show.isCut()) show.begin();  // its other parts follow from now on
 }
