@@ -42,7 +42,10 @@ Pieces::Pieces(const std::string& folder, const std::string& emblemFile) {
         auto document = std::make_unique<pugi::xml_document>();
         auto result = document->load_file(entry.path().c_str());
         if (!result) throw TemplateError(fmt::format("{}: {}", entry.path().string(), result.description()));
-        for (pugi::xml_node piece : document->document_element()) pieces_[piece.name()] = piece;
+        for (pugi::xml_node piece : document->document_element())
+            if (piece.type() == pugi::node_element && !pieces_.emplace(piece.name(), piece).second)
+                throw TemplateError(
+                    fmt::format("{}: there is another \"{}\"", entry.path().string(), piece.name()));
         documents_.push_back(std::move(document));
     }
     const Json emblems = parseObject(readFile(emblemFile));

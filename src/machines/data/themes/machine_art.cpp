@@ -24,7 +24,7 @@ public:
         for (const std::string_view message : further.titleMessages) add(message, ArtRole::titleMessage);
         addAsset("freeSpinTitle", ArtRole::freeSpinsTitleMessage, further.freeSpinsTitle);
     }
-    void addFreeSpins(const FurtherPictures& further) {
+    void addFreeSpins(const FurtherPictures& further, std::string_view background) {
         if (!assets_.contains("freeSpinsStartDialogBackground")) return;
         addAsset("freeSpinsFrame", ArtRole::freeSpinsFrame);
         addAsset("freeSpinsStartDialogBackground", ArtRole::freeSpinsStartDialog);
@@ -38,7 +38,10 @@ public:
         if (const auto font = readText(assets_, "freeSpinsStartDialogFont", ""); !font.empty()) {
             add(font + "_dollar", ArtRole::startDialogDollar);
         }
-        addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground, further.freeSpinsBackground);
+        const std::string evening = further.freeSpinsBackground.empty()
+                                        ? artKey(background) + "_bonus"
+                                        : std::string(further.freeSpinsBackground);
+        addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground, evening);
         addAsset("freeSpinsReelFrame", ArtRole::freeSpinsReelFrame);
     }
     // Each kind has a look of its own; in the order of `ReelSet`.
@@ -129,7 +132,7 @@ std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::st
     list.add("results_super_win", ArtRole::superWin);
     list.add("results_big_win", ArtRole::bigWin);
     list.add("results_light_rays", ArtRole::winRays);
-    list.addFreeSpins(theme.further);
+    list.addFreeSpins(theme.further, background);
     list.addChoice();
     list.addPayTable();
     return list.take();

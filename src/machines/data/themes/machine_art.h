@@ -46,8 +46,9 @@ struct ArtPiece {
 // All pictures but the symbols, which follow from the machine's symbol definitions.
 std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::string_view background);
 
-// How this game names the pictures that no theme entry names: the machine's background and its symbols. The
-// manifests and symbol definitions of our content use these.
+// How this game names the pictures that no theme entry names: the machine's background (while free spins are
+// played with "_bonus" after it) and its symbols. The manifests and symbol definitions of our content use
+// these.
 std::string standardBackground(const Json& assets, std::string_view art);
 std::string standardSymbolImage(std::string_view art, std::string_view symbol);
 
