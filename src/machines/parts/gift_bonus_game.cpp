@@ -14,7 +14,7 @@
 namespace {
 
 constexpr double doorSeconds = .3, prizeUnit = 180;
-constexpr float doorWidth = 760;  // half the screen and a little
+constexpr float doorEdge = 30;  // beyond its half of the screen
 
 }  // namespace
 
@@ -94,11 +94,16 @@ Routine CollectItemsBonusGame::finishRound() {
 
 Routine CollectItemsBonusGame::tweenAnimateDoors(double startDelay) {
     co_await wait(startDelay);
+    const float away = node().size().x / 2 + doorEdge;
+    leftDoor->setAnchoredPosition({-away, 0});
+    rightDoor->setAnchoredPosition({away, 0});
+    setActive(*leftDoor, true);
+    setActive(*rightDoor, true);
     tweenAnchoredX(*leftDoor, 0, {.seconds = doorSeconds});
     tweenAnchoredX(*rightDoor, 0, {.seconds = doorSeconds});
     co_await wait(doorSeconds);
-    tweenAnchoredX(*leftDoor, -doorWidth, {.seconds = doorSeconds});
-    tweenAnchoredX(*rightDoor, doorWidth, {.seconds = doorSeconds});
+    tweenAnchoredX(*leftDoor, -away, {.seconds = doorSeconds});
+    tweenAnchoredX(*rightDoor, away, {.seconds = doorSeconds});
 }
 
 namespace {
@@ -112,11 +117,13 @@ CollectItemsBonusGame::Gift addGift(Node& root, int index) {
     return {button, button.image, prize};
 }
 
-Node& addDoor(Node& root, const char* name, float side) {
-    return addPicture(
-               root, name, "panel",
-               {{.5f, 0}, {.5f, 1}, {side < 0 ? 1.f : 0.f, .5f}, {side * doorWidth, 0}, {doorWidth, 60}})
-        .node();
+// Half of the screen, from `left` (0 or .5) on.
+Node& addDoor(Node& root, const char* name, float left) {
+    Node& door =
+        addPicture(root, name, "panel", {{left, 0}, {left + .5f, 1}, {1 - 2 * left, .5f}, {}, {doorEdge, 60}})
+            .node();
+    setActive(door, false);
+    return door;
 }
 
 void buildGiftGame(Node& root, const Json&) {
@@ -131,8 +138,8 @@ void buildGiftGame(Node& root, const Json&) {
         addText(root, "Title", "", fixed({800, 80}, {0, 250}), {.font = "title", .size = 66, .fits = true});
     for (int i = 0; i < CollectItemsBonusGame::gifts; ++i) game.gift.push_back(addGift(root, i));
     game.currentWinText = addWell(root, "CurrentWin", "0", fixed({360, 70}, {0, -270}), 44);
-    game.leftDoor = addDoor(root, "LeftDoor", -1);
-    game.rightDoor = addDoor(root, "RightDoor", 1);
+    game.leftDoor = addDoor(root, "LeftDoor", 0);
+    game.rightDoor = addDoor(root, "RightDoor", .5f);
     Node& total = addPicture(root, "Total", "panel", fixed({620, 320})).node();
     addText(total, "YouWon", "YOU WON", fixed({520, 70}, {0, 70}), {.font = "title", .size = 58});
     game.totalAmountWonText = addText(total, "Amount", "", fixed({540, 110}, {0, -40}),
