@@ -46,7 +46,6 @@ void dress(Machine& machine, const Looks& looks) {
     machine.values.try_emplace("icon", machine.look.at("pictures")[0]);
     machine.values["index"] = std::to_string(machine.index);
     machine.plates = looks.palettes.at(readText(machine.look, "palette")).at("plates");
-    machine.values["side"] = machine.index % 2 ? "1" : "-1";  // so that neighbours in one place differ
     for (const Json& kind : readList(machine.look, "freeSpins", Json::array()))
         machine.kinds.push_back(lookOfKind(machine, kind, looks.palettes));
 }

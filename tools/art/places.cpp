@@ -13,7 +13,7 @@ bool holds(const Json& list, const Json& wanted) {
     return std::find(list.begin(), list.end(), wanted) != list.end();
 }
 
-// Machines that share a place take turns with its hours.
+// Machines that share a place take turns with its hours, and every second one has it as in a mirror.
 std::size_t turnAt(const std::string& place, int index, const Json& recipes) {
     const Json machines = readList(recipes.at("places"), place, Json::array());
     const auto found = std::find(machines.begin(), machines.end(), index);
@@ -50,6 +50,7 @@ Values valuesInPlace(const Machine& machine, const Json& recipes, bool later) {
     Values values = textValues(*light);
     values["place"] = place;
     values["feast"] = readText(recipes.at("feasts"), place, "lamps");
+    values["side"] = turn % 2 ? "1" : "-1";
     values["later"] = later ? "1" : "0";
     values.insert(machine.values.begin(), machine.values.end());
     return values;
