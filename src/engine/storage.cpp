@@ -78,6 +78,12 @@ const PackagedPicture& pictureOf(std::string_view name) {
         .first->second;
 }
 
+// Decoding takes longest of all at a start: an engine takes over what the last one of this process decoded.
+struct DecodedPictures {
+    std::string folder;
+    Storage::Sprites sprites;
+} decodedBefore;
+
 }  // namespace
 
 Storage* Storage::current_ = nullptr;
@@ -89,10 +95,16 @@ Storage::Storage(const Setup& setup)
       headless(setup.headless),
       settings(dataFolder + "settings.json") {
     if (setup.virtualClock) networkAttached = true;
+    const DecodedPictures before = std::exchange(decodedBefore, {});
+    if (before.folder == assetFolder) sprites = before.sprites;
     current_ = this;
 }
 
-Storage::~Storage() { current_ = nullptr; }
+Storage::~Storage() {
+    std::erase_if(sprites, [](const auto& entry) { return !entry.second; });
+    decodedBefore = {assetFolder, std::move(sprites)};
+    current_ = nullptr;
+}
 
 Storage& Storage::current() {
     if (!current_) throw std::logic_error("settings and files need an engine");

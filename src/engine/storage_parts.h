@@ -31,7 +31,8 @@ public:
     void forgetChanges() { settings.changed_ = false; }
 
     std::map<std::string, std::optional<std::string>, std::less<>> texts;
-    std::map<std::string, Sprite, std::less<>> sprites;
+    using Sprites = std::map<std::string, Sprite, std::less<>>;
+    Sprites sprites;
     std::map<std::string, Sound, std::less<>> sounds;
     std::optional<std::map<std::string, PackagedPicture, std::less<>>>
         pictures;  // of pictures.json, once read
