@@ -39,7 +39,7 @@ Wallet shownWallet() {
             player.awardedBonusForSlotMachine(machine)};
 }
 
-class PlayerPropertyTest : public DataTest {
+class PlayerPropertyTest : public DataTest, public ::testing::WithParamInterface<std::uint64_t> {
 protected:
     ~PlayerPropertyTest() override { dropGame(); }  // while its disk still exists
     void live(std::uint64_t seed, int steps);
@@ -401,15 +401,17 @@ void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
     if (!HasFatalFailure()) settle();
 }
 
+constexpr std::uint64_t livesAtOnce = 250;  // of 2000, so that they can be shared out
+
 }  // namespace
 
-TEST_F(PlayerPropertyTest, NobodyLosesOrGainsByFailures) {
+TEST_P(PlayerPropertyTest, NobodyLosesOrGainsByFailures) {
     const auto number = [](const char* name, std::uint64_t fallback) {
         const char* text = std::getenv(name);
         return text ? std::strtoull(text, nullptr, 10) : fallback;
     };
-    const std::uint64_t first = number("PLAYER_SEED", 1);
-    const std::uint64_t count = number("PLAYER_SEQUENCES", std::getenv("PLAYER_SEED") ? 1 : 2000);
+    const std::uint64_t first = number("PLAYER_SEED", GetParam());
+    const std::uint64_t count = number("PLAYER_SEQUENCES", std::getenv("PLAYER_SEED") ? 1 : livesAtOnce);
     for (std::uint64_t seed = first; seed < first + count; ++seed) {
         live(seed, 60);
         if (!HasFailure()) continue;
@@ -419,3 +421,5 @@ TEST_F(PlayerPropertyTest, NobodyLosesOrGainsByFailures) {
     }
     RecordProperty("sequences", static_cast<int>(count));
 }
+
+INSTANTIATE_TEST_SUITE_P(Lives, PlayerPropertyTest, ::testing::Range<std::uint64_t>(1, 2001, livesAtOnce));
