@@ -1,4 +1,7 @@
+#include <fmt/format.h>
+
 #include <chrono>
+#include <cmath>
 #include <stdexcept>
 #include <thread>
 
@@ -65,6 +68,27 @@ struct Search {
     }
 };
 
+struct SmallTexts {
+    float limit;
+    std::vector<std::string> found;
+
+    void below(const Node& node) {
+        const auto* fader = get<GroupFader>(node);
+        if (!node.isActive() || (fader && fader->alpha <= 0)) return;
+        if (const auto* text = get<Text>(node); text && text->isEnabled() && text->renderAlpha > 0)
+            take(*text);
+        for (const Node* child : node.children()) below(*child);
+    }
+    void take(const Text& text) {
+        const Transform place = toScreen(text.node());
+        const float pixels = text.drawnSize() * std::hypot(place.c, place.d);
+        const bool isInSight =
+            !text.text().empty() && Box{{}, screenSize()}.contains(screenCentre(text.node()));
+        if (isInSight && pixels > 0 && pixels < limit)
+            found.push_back(fmt::format("\"{}\" ({:.1f})", text.text(), pixels));
+    }
+};
+
 [[noreturn]] void fail(const std::string& text) { throw std::runtime_error(text); }
 
 }  // namespace
@@ -119,6 +143,12 @@ bool AutoPlayer::canTap(const std::string& nameOrText) const {
     const Node* node = find(nameOrText);
     const Widget* widget = node ? get<Widget>(*node) : nullptr;
     return node && (!widget || widget->isInteractable()) && isReachable(*node);
+}
+
+std::vector<std::string> AutoPlayer::textsBelow(float pixels) const {
+    SmallTexts small{pixels, {}};
+    for (const auto& top : topNodes()) small.below(*top);
+    return small.found;
 }
 
 // ---- Taps

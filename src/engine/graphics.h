@@ -63,6 +63,7 @@ public:
     // The largest size between the two that fits; 0, 0 = off.
     int bestFitFrom = 0, bestFitTo = 0;
     Vec2 preferredSize() const;  // right as soon as the text is set
+    float drawnSize() const;     // of its letters, after fitting; 0 until it has been drawn
 
 protected:
     void draw(Painter& painter) override;

@@ -54,6 +54,8 @@ Vec2 Text::preferredSize() const {
     return size;
 }
 
+float Text::drawnSize() const { return drawn_ ? drawn_->layout.size : 0; }
+
 void Text::draw(Painter& painter) {
     const float alpha = std::clamp(colour.alpha, 0.f, 1.f) * renderAlpha;
     if (text_.empty() || alpha <= 0 || size_ <= 0) return;

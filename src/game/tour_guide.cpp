@@ -1,6 +1,6 @@
 #include "game/tour_guide.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <chrono>
@@ -10,6 +10,7 @@
 #include <stdexcept>
 
 #include "core/common.h"
+#include "core/screen_parts.h"
 #include "data/player_wallet.h"
 #include "engine/clock.h"
 #include "engine/widgets.h"
@@ -21,6 +22,15 @@ namespace {
 double utcSeconds() {
     return std::floor(
         std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count());
+}
+
+// No letters are smaller than 16 pixels in a window of the usual size.
+void expectLegible(const AutoPlayer& hand, const std::string& screen) {
+    constexpr float smallestLetters = 15.9f;
+    const Vec2 window = screenSize();
+    const auto small = hand.textsBelow(
+        smallestLetters * std::min({1.f, window.x / screenReference.x, window.y / screenReference.y}));
+    expect(small.empty(), fmt::format("{} is written too small: {}", screen, fmt::join(small, ", ")));
 }
 
 }  // namespace
@@ -54,6 +64,7 @@ bool Guide::isOnForeignServer() const { return !session_->server(); }
 void Guide::stop(const std::string& name) {
     const std::string file = fmt::format("{:03}-{}.png", ++notes_.pictures, name);
     hand_.savePicture(folder_ + file);
+    expectLegible(hand_, name);
     const std::string line = fmt::format("{:<34} {:>12}", file, Common::stringWithChips(chipsNow()));
     std::cout << line << std::endl;
     std::ofstream(folder_ + tourList, std::ios::app) << line << '\n';

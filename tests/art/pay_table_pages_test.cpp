@@ -23,6 +23,7 @@ Json rowOfFamily(const std::vector<Machine>& machines, SlotFamily family) {
 struct Told {
     std::size_t grids = 0, pays = 0;
     std::set<std::string> captions;
+    double smallest = 100;  // letters
 };
 
 Told tellAll(const Machine& machine, const Json& recipes, const Json& rules) {
@@ -33,6 +34,8 @@ Told tellAll(const Machine& machine, const Json& recipes, const Json& rules) {
             told.grids += layer.piece == "linegrid";
             told.pays += layer.piece == "payline";
             if (layer.piece == "caption") told.captions.insert(layer.values.at("text"));
+            if (const auto size = layer.values.find("size"); size != layer.values.end())
+                told.smallest = std::min(told.smallest, std::stod(size->second) * layer.scale);
         }
     }
     return told;
@@ -59,6 +62,7 @@ TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
         const Told told = tellAll(machine, recipes, rules);
         EXPECT_EQ(told.grids, readList(sheet, "lines", Json::array()).size());
         EXPECT_EQ(told.pays, countPays(sheet.at("paytable")));
+        EXPECT_GT(told.smallest, 15.9);
         for (const auto& [topic, rows] : rules.at(std::string(familyName(machine.family))).items()) {
             if (!rows.is_array()) continue;
             for (const Json& row : rows)

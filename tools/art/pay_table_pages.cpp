@@ -171,6 +171,7 @@ void addPays(std::vector<Layer>& layers, const Machine& machine, const Topics& t
 
 // ---- Lines
 constexpr double lineCell = 22;  // as the piece "linegrid" draws them
+constexpr double smallestLetters = 16;
 
 void addLine(std::vector<Layer>& layers, const WindowSize& window, const Json& line, std::size_t number,
              double x, double y, double scale) {
@@ -179,7 +180,8 @@ void addLine(std::vector<Layer>& layers, const WindowSize& window, const Json& l
     layers.push_back({"linegrid",
                       {{"reels", fmt::format("{}", window.reels)},
                        {"rows", fmt::format("{}", window.rows)},
-                       {"number", fmt::format("{}", number + 1)}},
+                       {"number", fmt::format("{}", number + 1)},
+                       {"size", shown(std::max(18.0, smallestLetters / scale))}},
                       x,
                       y,
                       scale});

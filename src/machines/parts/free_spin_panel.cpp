@@ -104,7 +104,7 @@ FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& nam
     panel.panelDigitsContainer =
         Node::create("Digits", &node, fixed({size.x * .84f, size.y * .4f}, {0, -size.y * .02f}));
     addText(node, "Heading", "", fixed({size.x * .8f, size.y * .2f}, {0, size.y * .3f}),
-            {.font = "title", .size = static_cast<int>(size.y * .15f), .fits = true});
+            {.font = "title", .size = static_cast<int>(std::max(size.y * .15f, 20.f)), .fits = true});
     setActive(node, false);
     return panel;
 }
