@@ -20,9 +20,9 @@ struct Outcome {
 
 constexpr Outcome spins[] = {
     {"Treasure\nWin", "forceTreasureWinButton", For::noJackpot, "000 111 2e2 333 444"},
-    {"Boga\nWin", "forceBogaWinButton", For::noJackpot, "0b0 11b 222 b33 444"},
-    {"5 Boga\nSymbols", "force5BogaSymbolsButton", For::noJackpot, "0b0 1b1 2b2 3b3 4b4"},
-    {"Boga Win &\n5x Win", "forceBogaAnd5xWinButton", For::noJackpot, "5b0 5b1 5b2 5b3 5b4"},
+    {"Bonus\nWin", "forceBogaWinButton", For::noJackpot, "0b0 11b 222 b33 444"},
+    {"5 Bonus\nSymbols", "force5BogaSymbolsButton", For::noJackpot, "0b0 1b1 2b2 3b3 4b4"},
+    {"Bonus Win &\n5x Win", "forceBogaAnd5xWinButton", For::noJackpot, "5b0 5b1 5b2 5b3 5b4"},
     {"Scatter\nWin", "forceScatterWinButton", For::all, "0a0 1a1 2a2 3a3 444"},
     {"Scatter Win &\n5x Win", "forceScatterAnd5xWinButton", For::all, "5a0 5a1 5a2 5a3 544"},
     {"Big Win", "forceBigWinButton", For::all, "777 777 777 666 666"},
@@ -36,17 +36,17 @@ constexpr Outcome spins[] = {
 
 constexpr Outcome tumbles[] = {
     {"Treasure\nWin", "forceTreasureWinButton", For::all, "000 111 2e2 111 000"},
-    {"Boga\nWin", "forceBogaWinButton", For::boga, "510 711 6b2 7b1 5b0"},
-    {"5 Boga\nSymbols", "force5BogaSymbolsButton", For::boga, "0b0 1b1 2b2 3b3 4b4"},
-    {"Boga Win &\n5x Win", "forceBogaAnd5xWinButton", For::boga, "5b0 5b1 5b2 5b3 5b4"},
+    {"Bonus\nWin", "forceBogaWinButton", For::boga, "510 711 6b2 7b1 5b0"},
+    {"5 Bonus\nSymbols", "force5BogaSymbolsButton", For::boga, "0b0 1b1 2b2 3b3 4b4"},
+    {"Bonus Win &\n5x Win", "forceBogaAnd5xWinButton", For::boga, "5b0 5b1 5b2 5b3 5b4"},
     {"Scatter\nWin", "forceScatterWinButton", For::all, "0a0 1a1 2a2 1a1 010"},
     {"Scatter Win &\n5x Win", "forceScatterAnd5xWinButton", For::all, "5a0 5a1 5a2 5a1 510"},
     {"Big Win", "forceBigWinButton", For::all, "777 777 777 666 666"},
     {"4x Win", "force4xWinButton", For::all, "050 151 252 151 010"},
     {"5x Win", "force5xWinButton", For::all, "050 151 252 151 050"},
     {"Jackpot\nWin", "forceJackpotWinButton", For::all, "292 292 292 292 292"},
-    {"4x Win\nthen Boga Win", "force4xAndBogaWinButton", For::boga, "050 151 252 151 010", true},
-    {"Boga Symbol\nthen Boga Win", "forceBogaSymAndWinButton", For::boga, "050 151 202 111 02b", true},
+    {"4x Win\nthen Bonus Win", "force4xAndBogaWinButton", For::boga, "050 151 252 151 010", true},
+    {"Bonus Symbol\nthen Bonus Win", "forceBogaSymAndWinButton", For::boga, "050 151 202 111 02b", true},
 };
 
 bool suits(For machines, const std::string& mechanic) {

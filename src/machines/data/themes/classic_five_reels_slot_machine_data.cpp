@@ -25,9 +25,9 @@ constexpr std::array<int, 5> offsets[] = {
 
 constexpr ClassicCheat cheats[] = {
     {"forceTreasureWinButton", "Treasure\nWin"},
-    {"forceBogaWinButton", "Boga\nWin"},
-    {"force5BogaSymbolsButton", "5 Boga\nSymbols"},
-    {"forceBogaAnd5xWinButton", "Boga Win &\n5x Win"},
+    {"forceBogaWinButton", "Bonus\nWin"},
+    {"force5BogaSymbolsButton", "5 Bonus\nSymbols"},
+    {"forceBogaAnd5xWinButton", "Bonus Win &\n5x Win"},
     {"forceScatterWinButton", "Scatter\nWin"},
     {"forceScatterAnd5xWinButton", "Scatter Win &\n5x Win"},
     {"forceBigWinButton", "Big Win"},
