@@ -95,6 +95,7 @@ void addClassic(WantedList& keys, int index, const std::string& prefix) {
     addEntrance(keys, index);
     addSprite(keys, index, ArtRole::background, prefix + "-bg-ipad");
     addSprite(keys, index, ArtRole::reelFrame, prefix + "-reelframe-ipad");
+    addSprite(keys, index, ArtRole::title, prefix + "-title-ipad");
     for (const auto& name : ClassicFiveReelsSlotMachineData(prefix).getAllSymbolNames()) {
         addSprite(keys, index, ArtRole::symbol, std::string(name));
     }

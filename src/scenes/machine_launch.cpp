@@ -184,7 +184,9 @@ void MachineLaunch::openClassicMachine(int index) {
     // The game brings this picture, and not every content host has it.
     data->addToIgnoreSymbolList(data->getSymbolName(PClassic_SymbolIDs_New::TREASURE));
     visit_.classicFiveReelsSlotMachineData = data;
-    pieces_ = {{artKey(background), ArtRole::background}, {prefix + "-reelframe-ipad", ArtRole::reelFrame}};
+    pieces_ = {{artKey(background), ArtRole::background},
+               {prefix + "-reelframe-ipad", ArtRole::reelFrame},
+               {prefix + "-title-ipad", ArtRole::title}};
     for (const std::string& name : data->getAllSymbolNames()) {
         pieces_.push_back({artKey(name), ArtRole::symbol});
     }

@@ -30,7 +30,7 @@ Values buttonValues(const std::string& key) {
     return values;
 }
 
-// Registry machines name their frame in their art; a classic one finds it in its template.
+// Registry machines name frame and title in their art; a classic one finds the frame in its template, too.
 std::string classicFrame(const Machine& machine) { return machine.art + "-reelframe-ipad"; }
 
 std::string digitOf(const std::string& key) {
@@ -131,7 +131,10 @@ void MachinePictures::add(const Machine& machine) {
     needs_.clear();  // the tile comes with the lobby
     addSymbols(machine);
     for (const ArtPiece& piece : machine.pictures) addArt(machine, piece);
-    if (machine.isClassic) addArt(machine, {classicFrame(machine), ArtRole::reelFrame});
+    if (machine.isClassic) {
+        addArt(machine, {classicFrame(machine), ArtRole::reelFrame});
+        addArt(machine, {machine.art + "-title-ipad", ArtRole::title});
+    }
     if (!machine.isClassic) addDocuments(machine);
     addTemplate(machine);
 }

@@ -15,7 +15,7 @@
 void JackpotMachineScript::setUp() {
     SpinningMachineScript::setUp();
     Node& frame = screen.frame->node();
-    screen.machineName->node().parent()->setAnchoredPosition({-260, 0});
+    screen.title->node().setPlace(fixed({500, 96}, {-262, -2}, {.5f, 1}));  // beside the pot
     board->build(
         frame,
         GameMachines::instance().progressiveJackpotKeyForSlotMachine(visit.slotMachineIndex).value_or(""));

@@ -79,7 +79,7 @@ Routine TumbleMachineScript::showWindow(std::size_t window) {
     const CascadeStep& step = result.steps[window];
     CellSet cells = step.removed;
     shownWin_ += step.payout * spin().bet.perLine;
-    for (const WinLine& win : result.winLinesOf(window)) drawLine(win.index, {});
+    drawBareLines(result.winLinesOf(window));
     if (hasBogaLine(result, step.window)) {
         drawLine(result.bogaLine, result.bogaLineCells);
         cells.add(result.bogaLineCells);

@@ -4,10 +4,11 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_machines.h"
+#include "data/game_configuration.h"
 #include "data/game_settings.h"
 #include "engine/engine.h"
 #include "machines/drivers/classic_cheats.h"
+#include "machines/parts/machine_controls.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/collections_panel.h"
 #include "scenes/inbox.h"
@@ -33,7 +34,7 @@ int pictureOf(SymbolId symbol, int reel) {
 void ClassicMachineScript::setUp() {
     screen.scenery->setSprite(visit.picture(ArtRole::background));
     screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
-    screen.machineName->setText(GameMachines::instance().nameForSlotMachine(visit.slotMachineIndex));
+    showTitle(*screen.title, visit);
     readTables();
     setUpReels();
     setUpButtons();

@@ -10,7 +10,7 @@
 struct ClassicScreen : ClassicControls {
     Weak<PayLineBoard> winningPaylines;
     Weak<Button> lines, coins, chooseBet, collections;
-    Weak<Text> betLines, betCoins, totalBet, lastWin, winTally, machineName;
+    Weak<Text> betLines, betCoins, totalBet, lastWin, winTally;
     Weak<Node> freeSpins;
     Weak<Text> freeSpinsCount, freeSpinsTotalWinnings;
 };
@@ -44,7 +44,8 @@ protected:
     void openTreasureChest(const CellSet& cells, double won);
     bool hasLadder() const;
     bool showSpecialWin();
-    void drawLine(int payLineIndex, const CellSet& cells);
+    void drawLine(int payLineIndex, const CellSet& winners);
+    void drawBareLines(std::span<const WinLine> wins);               // all that a window has, at once
     static std::vector<int> column(const Window& window, int reel);  // its pictures
 
 private:

@@ -16,7 +16,7 @@ namespace {
 
 using WinType = ClassicSlotWinType;
 
-constexpr float winTallyAnimationInitialY = -40, winTallyY = 4;
+constexpr float winTallyAnimationInitialY = -40, winTallyY = -6;
 
 CellSet winningCells(const ClassicResult& result) {
     CellSet cells = result.treasure;
@@ -55,8 +55,7 @@ Routine ClassicMachineScript::showWins() {
     if (hasLadder()) {
         co_await celebrateWin(payout);
     } else {
-        if (!show.isCut() && !showSpecialWin())
-            for (const WinLine& win : result.winLines) drawLine(win.index, {});
+        if (!show.isCut() && !showSpecialWin()) drawBareLines(result.winLines);
         co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);
         endCelebration(winOverlay);
     }
@@ -89,9 +88,14 @@ Routine ClassicMachineScript::highlightPayLines() {
     co_await show.part(payoutTallyAndVFXShowDuration);
 }
 
-void ClassicMachineScript::drawLine(int payLineIndex, const CellSet& cells) {
-    screen.winningPaylines->drawPayLine(payLineIndex, payLine(payLineIndex), cells);
-    if (!cells.empty()) screen.reels->light(cells);
+void ClassicMachineScript::drawLine(int payLineIndex, const CellSet& winners) {
+    screen.winningPaylines->drawPayLine(payLineIndex, payLine(payLineIndex), winners);
+    screen.reels->light(winners);
+}
+
+void ClassicMachineScript::drawBareLines(std::span<const WinLine> wins) {
+    for (const WinLine& win : wins)
+        screen.winningPaylines->drawPayLine(win.index, payLine(win.index), win.cells, PayLineLook::bare);
 }
 
 void ClassicMachineScript::clearWins() {

@@ -17,9 +17,7 @@ void addSigns(ClassicScreen& screen, float margin) {
     Node& frame = screen.frame->node();
     const Place window = filling(margin, margin, margin, margin);
     screen.winningPaylines = add<PayLineBoard>(Node::create("WinningPaylines", &frame, window));
-    Node& plate = addPicture(frame, "MachinePlate", "well_square", fixed({430, 62}, {0, 0}, {.5f, 1})).node();
-    screen.machineName =
-        addText(plate, "MachineName", "", filling(20, 6, 20, 6), {.font = "title", .size = 40, .fits = true});
+    screen.title = addTitle(frame);
     Node& tally = addPicture(frame, "WinTally", "well_square", fixed({470, 62}, {0, 4}, {.5f, 0})).node();
     screen.winTally = addText(tally, "WinTallyText", "", filling(16, 6, 16, 6),
                               {.font = "number", .size = 38, .fits = true});
@@ -84,6 +82,7 @@ void buildClassicScreen(Node& root, ClassicMachineScript& machine, const Json& p
     screen.effects = Node::create("Effects", &root, filling());
     addControls(addBars(root, machine, screen), screen);
     screen.bonusPool = addBonusPool(root, screen.frame->node());
+    screen.bonusPool->title = screen.title->node();
     screen.lowChips = addLowChipsPanel(root);
     Button* debug = addTestButton(root);
     if (!debug) return;

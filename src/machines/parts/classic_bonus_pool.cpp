@@ -56,6 +56,7 @@ void ClassicBonusPoolsScript::showBonusPoolMeterUI(const BonusPool& pool) {
         tweenScale(*panelBonusPoolMeter, {1, 1}, {.seconds = .35, .ease = Ease::backOut});
     }
     setActive(panelBonusPoolMeter.get(), true);
+    setActive(title.get(), false);
     if (!updateRoutine_.isRunning()) updateRoutine_ = start(*this, updateBonusCountdown());
     publish(UISlotMachineSelector::ShowBonusPoolIcon{slotMachineIndex_});
 }
@@ -71,6 +72,7 @@ void ClassicBonusPoolsScript::updateBonusPoolMeterUI(const BonusPool& pool) {
 void ClassicBonusPoolsScript::hideBonusPoolMeterUI() {
     stop(updateRoutine_);
     setActive(panelBonusPoolMeter.get(), false);
+    setActive(title.get(), true);
 }
 
 void ClassicBonusPoolsScript::collectFrom(int reel, const Node& cell) {

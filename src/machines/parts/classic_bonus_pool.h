@@ -15,6 +15,7 @@ class ClassicBonusPoolsScript : public Component {
 public:
     static constexpr int wheelLabels = 5;  // the won multiplier in the middle
 
+    Weak<Node> title;  // of the machine: makes room for the meter
     Weak<Node> panelBonusPoolMeter, panelBonusPoolStartOrWonMainContainer;
     Weak<Node> panelBonusPoolStartBonusMidUI, panelBonusPoolWinBonusMidUI;
     Weak<Image> panelBonusPoolStartOrWonBG;

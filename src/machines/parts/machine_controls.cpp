@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/screen_parts.h"
+#include "data/game_machines.h"
 #include "machines/parts/game_handler.h"
 #include "machines/parts/machine_air.h"
 #include "ui/mega_pj_display.h"
@@ -80,6 +81,18 @@ Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters) 
     addAir(air, readText(parameters, "air", ""), frame);
     screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
     return stage;
+}
+
+Image& addTitle(Node& frame) {
+    return add<Image>(Node::create("MachineTitle", &frame, fixed({540, 104}, {0, -2}, {.5f, 1})));
+}
+
+void showTitle(Image& title, const MachineVisit& visit) {
+    title.setSprite(visit.picture(ArtRole::title));
+    if (title.sprite()) return;
+    Node& plate = addPicture(title.node(), "MachinePlate", "well_square", fixed({430, 62})).node();
+    addText(plate, "MachineName", GameMachines::instance().nameForSlotMachine(visit.slotMachineIndex),
+            filling(20, 6, 20, 6), {.font = "title", .size = 40, .fits = true});
 }
 
 Node& addBars(Node& root, SpinFlow& machine, MachineControls& screen) {

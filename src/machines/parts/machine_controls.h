@@ -8,6 +8,10 @@
 // "besideFrame", the width of what the machine puts at the frame's right side.
 Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters);
 
+// The machine's sign over the frame's upper edge: painted, or the name on a plate where it has no picture.
+Image& addTitle(Node& frame);
+void showTitle(Image& title, const MachineVisit& visit);
+
 // The bar at the top, and the one below with the spin button; answers the latter for the machine's own
 // buttons.
 Node& addBars(Node& root, SpinFlow& machine, MachineControls& screen);

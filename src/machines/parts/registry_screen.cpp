@@ -4,7 +4,8 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
-#include "data/game_machines.h"
+#include "data/game_configuration.h"
+#include "machines/parts/machine_controls.h"
 #include "machines/parts/test_menu.h"
 
 // ---- Set-up
@@ -23,19 +24,11 @@ void RegistryScreen::setUpScreen() {
     dress(screen.scenery, ArtRole::background);
     dress(screen.frame, ArtRole::reelFrame);
     dress(screen.overlay, ArtRole::reelOverlay);
-    dress(screen.title, ArtRole::title);
-    if (!screen.title->sprite()) showName();
+    showTitle(*screen.title, visit);
     get<Image>(*screen.freeSpinsScenery)->setSprite(visit.picture(ArtRole::freeSpinsBackground));
     setActive(*screen.freeSpinsScenery, false);
     screen.payTables->updatePaytableSprites(visit.pictures(ArtRole::payTablePage));
     screen.payTables->updatePaytableBtnSprites(visit.pictures(ArtRole::payTableButton));
-}
-
-// On a plate of the game's own where the machine has no title picture.
-void RegistryScreen::showName() {
-    Node& plate = addPicture(screen.title->node(), "MachinePlate", "well_square", fixed({430, 62})).node();
-    addText(plate, "MachineName", GameMachines::instance().nameForSlotMachine(visit.slotMachineIndex),
-            filling(20, 6, 20, 6), {.font = "title", .size = 40, .fits = true});
 }
 
 // At first the reels show one symbol after the other.

@@ -41,7 +41,6 @@ protected:
     // ---- Set-up
     void setUp() override;
     void setUpScreen();
-    void showName();
     void setUpReels();
     void setUpButtons();
 

@@ -26,7 +26,7 @@ void buildRegistryScreen(Node& root, RegistryScreen& machine, const Json& parame
     Node& stage = addReelStage(root, screen, parameters);
     Node& frame = screen.frame->node();
     screen.overlay = add<Image>(Node::create("ReelOverlay", &frame, filling()));
-    screen.title = add<Image>(Node::create("MachineTitle", &frame, fixed({540, 104}, {0, -2}, {.5f, 1})));
+    screen.title = addTitle(frame);
     screen.effects = Node::create("Effects", &root, filling());
     Node& bar = addBars(root, machine, screen);
     screen.info = addInfoButton(bar);

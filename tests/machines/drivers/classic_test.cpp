@@ -298,10 +298,33 @@ TEST_F(ClassicTest, payLinesHaveTheirOwnColours) {
     for (const auto& [line, row] : cases) {
         PayLineBoard& board = *classic->screen.winningPaylines;
         board.clear();
-        board.drawPayLine(line, PayLine{1, 1, 1, 1, 1});
+        board.drawPayLine(line, PayLine{1, 1, 1, 1, 1}, {});
         const auto& [red, green, blue] = ClassicFiveReelsSlotMachineData::payLineColour(row);
-        const Colour colour = get<Polyline>(*board.node().children().back())->colour;
+        const Colour colour = get<Polyline>(*board.node().child(1))->colour;  // over its dark edge
         EXPECT_EQ(colour, Colour(float(red) / 255, float(green) / 255, float(blue) / 255)) << line;
+    }
+}
+
+TEST_F(ClassicTest, payLinesDrawThemselvesUpToTheLastWinner) {
+    openClassic();
+    PayLineBoard& board = *classic->screen.winningPaylines;
+    const auto end = [&board] {
+        float x = 0;
+        for (const Node* line : board.node().children())
+            for (const Vec2 point : get<Polyline>(*line)->points) x = std::max(x, point.x);
+        return x;
+    };
+    CellSet winners;
+    for (int reel = 0; reel < 3; ++reel) winners.add(reel, 1);
+    const float left = board.node().size().x / 2 + classic->screen.reels->cellCentre(2, 1).x;
+    for (const PayLineLook look : {PayLineLook::bare, PayLineLook::boxed}) {
+        board.clear();
+        board.drawPayLine(0, PayLine{1, 1, 1, 1, 1}, winners, look);
+        play(.1);
+        EXPECT_LT(end(), left);
+        play(.9);
+        EXPECT_GE(end(), left);
+        EXPECT_LE(end(), left + classic->screen.cell.x / 2);
     }
 }
 
