@@ -12,6 +12,7 @@
 #include "base/number_text.h"
 #include "core/game_controller.h"
 #include "data/game_data.h"
+#include "engine/content.h"
 #include "engine/engine.h"
 #include "engine/names.h"
 #include "engine/storage.h"
@@ -67,9 +68,11 @@ struct Options {
 };
 
 void measure(const Options& options, const std::filesystem::path& folder) {
-    const auto& [content, window, isThemed] = options;
+    const auto& [contentFolder, window, isThemed] = options;
+    const ShippedContent shipped(contentFolder / "host");
+    shipped.keepIn(folder);
     Engine engine({.dataFolder = folder.string() + "/",
-                   .assetFolder = (content / "packaged").string() + "/",
+                   .assetFolder = (contentFolder / "packaged").string() + "/",
                    .window = window,
                    .headless = true,
                    .virtualClock = true,
@@ -79,7 +82,7 @@ void measure(const Options& options, const std::filesystem::path& folder) {
     registerThemedMachines();
     GameData::instance().useDocument(parseObject(readFile("build/content/game_data.json")));
     add<GameController>(Node::create("Controller"));
-    const ShippedContent shipped(content / "host");
+    content().initialise();
     Template screen = shipped.screen(machineIndex);
     if (isThemed) screen.builder = themedScreen;
     auto* machine = getBelow<RegistryScreen>(instantiate(screen));

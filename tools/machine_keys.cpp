@@ -131,6 +131,7 @@ bool compare(const WantedList& keys, const Json& catalogue) {
     int missing = 0;
     for (const auto& [index, kind, use, key] : keys) {
         if (!asked.insert(key).second) continue;
+        if (use == artRoleName(ArtRole::symbol)) asked.insert(symbolPartsKey(key));
         const Json* asset = findMember(offered, key);
         if (asset && readText(*asset, "kind") == kind) continue;
         fmt::print(stderr, "machine {}: the content lacks {} ({}, {})\n", index, key, kind, use);

@@ -73,7 +73,9 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
         listMachines(gameData, {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});
     checkNeighbours(list.machines, recipes);
     Catalogue catalogue(folders.output);
-    MachinePictures pictures(studio, catalogue, recipes, rules);
+    const Json moveTable = read("art/moves.json");
+    const Moves moves(moveTable);
+    MachinePictures pictures(studio, catalogue, recipes, rules, moves);
     pictures.addShared(standard);
     std::vector<const Machine*> built;
     for (const Machine& machine : list.machines)

@@ -69,6 +69,9 @@ std::string_view recipeName(ArtRole role) {
     }
 }
 
+// A part of a taller picture and an empty place don't.
+bool isMoving(const Layer& symbol) { return symbol.piece != "tall" && symbol.piece != "blank"; }
+
 // A machine's messages stand in its look by the name of their picture; its title is its name.
 std::string titleText(const Machine& machine, const std::string& key) {
     const Json messages = readObject(machine.look, "messages", Json::object());
@@ -129,6 +132,7 @@ void MachinePictures::add(const Machine& machine) {
     needs_.clear();
     addTile(machine);
     needs_.clear();  // the tile comes with the lobby
+    symbolMoves_.clear();
     addSymbols(machine);
     for (const ArtPiece& piece : machine.pictures) addArt(machine, piece);
     if (machine.isClassic) {
@@ -156,7 +160,19 @@ void MachinePictures::addSymbols(const Machine& machine) {
         layer.x = cell.width / 2;
         layer.y = cell.height / 2;
         add(machine, symbol.key, {}, {layer}, cell.width, cell.height);
+        if (!isMoving(layer)) continue;
+        symbolMoves_[symbol.key] = moves_.nameFor(layer);
+        addParts(machine, symbol.key, symbolParts(layer), cell);
     }
+}
+
+// Side by side.
+void MachinePictures::addParts(const Machine& machine, const std::string& key, std::vector<Layer> parts,
+                               const Cell& cell) {
+    if (parts.empty()) return;
+    for (std::size_t i = 0; i < parts.size(); ++i) parts[i].x += cell.width * i;
+    const double width = cell.width * parts.size();
+    add(machine, symbolPartsKey(key), {{"scale", 1.25}}, std::move(parts), width, cell.height);
 }
 
 void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece) {
@@ -219,6 +235,7 @@ void MachinePictures::addTemplate(const Machine& machine) {
                     {"reelGap", cell.gap},     {"frameMargin", recipes_["frameMargin"]}};
     if (const Json* air = findMember(recipes_["air"], placeOf(machine, recipes_))) parameters["air"] = *air;
     if (machine.isClassic) parameters["reelFrame"] = classicFrame(machine);
+    parameters.update(moves_.parametersFor(symbolMoves_));
     const Json document{{"builder", machine.screen}, {"parameters", parameters}};
     catalogue_.addDocument(fmt::format("Machine-{}", machine.index), "template",
                            fmt::format("m{}/machine.json", machine.index), indentedJson(document), needs_);

@@ -2,13 +2,15 @@
 // What the content host keeps for one machine: pictures, documents and the template that starts it.
 #include "catalogue.h"
 #include "machines.h"
+#include "moves.h"
 #include "studio.h"
 
 class MachinePictures {
 public:
     // Recipes: content/art/machine.json; rules: rules.json beside it.
-    MachinePictures(Studio& studio, Catalogue& catalogue, const Json& recipes, const Json& rules)
-        : studio_(studio), catalogue_(catalogue), recipes_(recipes), rules_(rules) {}
+    MachinePictures(Studio& studio, Catalogue& catalogue, const Json& recipes, const Json& rules,
+                    const Moves& moves)
+        : studio_(studio), catalogue_(catalogue), recipes_(recipes), rules_(rules), moves_(moves) {}
 
     void addShared(const Values& standard);  // what all machines use
     void add(const Machine& machine);
@@ -21,6 +23,7 @@ private:
     Cell cellOf(const Machine& machine) const;
     void addTile(const Machine& machine);
     void addSymbols(const Machine& machine);
+    void addParts(const Machine& machine, const std::string& key, std::vector<Layer> parts, const Cell& cell);
     void addArt(const Machine& machine, const ArtPiece& piece);
     void addDocuments(const Machine& machine);
     void addTemplate(const Machine& machine);
@@ -32,5 +35,7 @@ private:
     Studio& studio_;
     Catalogue& catalogue_;
     const Json &recipes_, &rules_;
-    std::vector<std::string> needs_;  // of the machine in hand
+    const Moves& moves_;
+    std::vector<std::string> needs_;                  // of the machine in hand
+    std::map<std::string, std::string> symbolMoves_;  // of its pictures
 };

@@ -174,3 +174,16 @@ Layer symbolLayer(const Machine& machine, const std::string& symbol, const Json&
         for (int i = 0; i < 3; ++i) values[fmt::format("c{}", i)] = recipes["ranks"][words[1]][i];
     return layer;
 }
+
+std::vector<Layer> symbolParts(const Layer& symbol) {
+    if (!symbol.values.contains("emblem") || symbol.piece == "tall") return {};
+    std::vector<Layer> parts;
+    for (const std::string shown : {"ground", "figure", "label"}) {
+        Layer part = symbol;
+        for (const char* other : {"ground", "figure", "label"})
+            if (other != shown) part.values[other] = "";
+        parts.push_back(part);
+    }
+    if (symbol.piece == "picture") parts.pop_back();
+    return parts;
+}

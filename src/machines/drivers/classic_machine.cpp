@@ -51,7 +51,7 @@ void ClassicMachineScript::setUpReels() {
                             {pictures.begin() + bonusPicture, pictures.begin() + treasurePicture});
     const ReelShape shape{.cell = screen.cell,
                           .rows = classicRows,
-                          .symbols = ReelSymbols::of(pictures),
+                          .symbols = std::make_shared<ReelSymbols>(pictures, screen.moves),
                           .passing = passingPictures()};
     screen.reels->build(classicReels, shape, screen.reelGap);
     for (int reel = 0; reel < classicReels; ++reel) {

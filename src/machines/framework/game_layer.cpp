@@ -71,7 +71,7 @@ void BaseGameLayer::lightWin(const CellSet& cells) {
         CellSet others = lineCells(spin().sheet->payLines()[std::size_t(win.index)], data().reelCount());
         for (std::size_t reel = 0; reel < others.reels.size(); ++reel)
             others.reels[reel] &= ~cells.reels[reel];
-        return screen.reels->mark(others, visit.picture(ArtRole::highlightInactive));
+        return screen.reels->mark(others);
     }
 }
 

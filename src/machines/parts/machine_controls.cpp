@@ -69,6 +69,7 @@ MegaPJDisplay& addJackpotBadge(const MachineControls& screen, SpinFlow& machine)
 Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters) {
     screen.cell = {readFloat(parameters, "cellWidth"), readFloat(parameters, "cellHeight")};
     screen.reelGap = readFloat(parameters, "reelGap");
+    screen.moves = readSymbolMoves(parameters);
     const float margin = readFloat(parameters, "frameMargin");
     const Vec2 size{
         readFloat(parameters, "reels") * (screen.cell.x + screen.reelGap) - screen.reelGap + 2 * margin,

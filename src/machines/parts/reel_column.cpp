@@ -1,7 +1,7 @@
 #include "machines/parts/reel_column.h"
 
 #include "core/screen_parts.h"
-#include "engine/blur.h"
+#include "engine/edge_light.h"
 #include "engine/tween.h"
 
 namespace {
@@ -9,15 +9,6 @@ namespace {
 constexpr float coverAlpha = 128 / 255.f;
 
 }  // namespace
-
-std::shared_ptr<const ReelSymbols> ReelSymbols::of(const std::vector<Sprite>& pictures) {
-    auto symbols = std::make_shared<ReelSymbols>();
-    symbols->sharp = pictures;
-    for (const Sprite& picture : pictures) {
-        symbols->blurred.push_back(blurredDownwards(picture, symbolBlurLength));
-    }
-    return symbols;
-}
 
 void ReelColumn::build(ReelShape shape) {
     shape_ = std::move(shape);
@@ -34,19 +25,20 @@ ReelColumn::Cell ReelColumn::buildCell(int row) {
     Image& symbol = add<Image>(Node::create("Symbol", &place, fixed(size)));
     symbol.keepsAspect = true;
     Image& cover = addBox(place, "Cover", Colour{0, 0, 0, coverAlpha}, filling());
-    Image& frame = add<Image>(Node::create("Frame", &place, filling()), shape_.highlight);
+    Image& frame =
+        add<Image>(Node::create("Frame", &place, fixed(size + Vec2(edgeLightReach, edgeLightReach) * 2)));
+    frame.keepsAspect = true;
     setActive(cover.node(), false);
     setActive(frame.node(), false);
-    return {place, symbol, cover, frame};
+    auto& moving = add<MovingSymbol>(Node::create("Moving", &place, filling()));
+    moving.build(symbol, frame);
+    return {place, symbol, cover, frame, moving};
 }
 
 void ReelColumn::show(std::span<const int> symbols) {
     shown_.assign(symbols.begin(), symbols.end());
-    const std::vector<Sprite>& pictures = shape_.symbols->sharp;
-    for (std::size_t row = 0; row < cells_.size(); ++row) {
-        const auto id = static_cast<std::size_t>(shown_[row]);
-        cells_[row].symbol->setSprite(id < pictures.size() ? pictures[id] : Sprite{});
-    }
+    for (std::size_t row = 0; row < cells_.size(); ++row)
+        cells_[row].symbol->setSprite((*shape_.symbols)[shown_[row]].sharp);
     setInMotion(false, true);
 }
 
@@ -61,18 +53,44 @@ void ReelColumn::setInMotion(bool on, bool showsCells) {
     for (const Cell& cell : cells_) setActive(*cell.node, showsCells);
 }
 
+// A part of a taller picture stays where it is.
+void ReelColumn::move(int row) {
+    const Cell& cell = cells_[static_cast<std::size_t>(row)];
+    const int id = shown_[static_cast<std::size_t>(row)];
+    if (id < shape_.firstWhole) return;
+    const ReelSymbol& symbol = (*shape_.symbols)[id];
+    if (!symbol.move) return punchScale(cell.symbol->node(), {.12f, .12f}, .6, 2);
+    cell.moving->begin(symbol.move, symbol.parts);
+}
+
 void ReelColumn::light(unsigned rows, bool flash) {
     for (std::size_t row = 0; row < cells_.size(); ++row) {
         const Cell& cell = cells_[row];
         const bool wins = rows >> row & 1U;
         setActive(cell.cover->node(), !wins);
-        setActive(cell.frame->node(), wins);
-        if (wins && flash) punchScale(cell.symbol->node(), {.12f, .12f}, .6, 2);
+        showFrame(row, wins ? 1 : 0);
+        cell.moving->end();
+        if (wins && flash) move(static_cast<int>(row));
     }
+}
+
+void ReelColumn::mark(unsigned rows) {
+    constexpr float faint = .4f;
+    for (std::size_t row = 0; row < cells_.size(); ++row)
+        if (rows >> row & 1U) showFrame(row, faint);
+}
+
+void ReelColumn::showFrame(std::size_t row, float strength) {
+    Image& frame = *cells_[row].frame;
+    setActive(frame.node(), strength > 0);
+    if (strength <= 0) return;
+    frame.setSprite(shape_.symbols->frameOf(shown_[row]));
+    frame.renderAlpha = strength;
 }
 
 void ReelColumn::lightsOff() {
     for (const Cell& cell : cells_) {
+        cell.moving->end();
         setActive(cell.cover->node(), false);
         setActive(cell.frame->node(), false);
     }

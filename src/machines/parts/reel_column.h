@@ -8,21 +8,13 @@
 
 #include "engine/graphics.h"
 #include "engine/names.h"
-
-// The machine's symbols by id, sharp and as they look at full speed. Shared by its reels.
-struct ReelSymbols {
-    std::vector<Sprite> sharp, blurred;
-    static std::shared_ptr<const ReelSymbols> of(const std::vector<Sprite>& pictures);
-};
-inline constexpr float symbolBlurLength =
-    128;  // how far a blurred one reaches over its cell, both ends together
+#include "machines/parts/reel_symbols.h"
 
 struct ReelShape {
     Vec2 cell{190, 156};
     int rows = 3;
-    std::shared_ptr<const ReelSymbols> symbols;
+    std::shared_ptr<ReelSymbols> symbols;
     std::vector<int> passing;  // symbol ids that run by between two results, on each reel in another order
-    Sprite highlight;          // frame of a winning cell
     int firstWhole = 0;        // the ids before it are parts of taller pictures
 };
 
@@ -35,8 +27,10 @@ public:
     const std::vector<int>& shown() const { return shown_; }
     Image& symbolAt(int row) const { return *cells_[static_cast<std::size_t>(row)].symbol; }
 
-    // A bit for each winning row; the others are covered. `flash` makes the winning symbols jump.
+    void move(int row);  // the symbol there makes its move
+    // A bit for each winning row; the others are covered. `flash` makes the winning symbols move.
     void light(unsigned rows, bool flash);
+    void mark(unsigned rows);  // framed faintly, behind `light`
     void lightsOff();
 
     // For a motion: nothing reaches over the column's edge until it shows its result. One that draws the
@@ -47,8 +41,10 @@ private:
     struct Cell {
         Weak<Node> node;
         Weak<Image> symbol, cover, frame;
+        Weak<MovingSymbol> moving;
     };
     Cell buildCell(int row);
+    void showFrame(std::size_t row, float strength);
     void setInMotion(bool on, bool showsCells);
 
     ReelShape shape_;

@@ -108,13 +108,11 @@ void ReelSpin::draw(Painter& painter) {
     // A smeared neighbour reaches into the window.
     const int first = static_cast<int>(std::floor(-travelled_)) - 1;
     for (int cell = first; cell <= shape.rows - travelled_; ++cell) {
-        const auto id = static_cast<std::size_t>(symbolOf(cell));
+        const ReelSymbol& symbol = (*shape.symbols)[symbolOf(cell)];
         const bool blurred = isBlurred(cell);
-        const auto& pictures = blurred ? shape.symbols->blurred : shape.symbols->sharp;
-        if (id >= pictures.size()) continue;
-        const float smear = blurred ? symbolBlurLength : 0;
+        const float smear = blurred ? ReelSymbols::blurLength : 0;
         const auto down = static_cast<float>(cell + 1 + travelled_);
-        painter.picture(pictures[id],
+        painter.picture(blurred ? symbol.blurred : symbol.sharp,
                         {{0, top - down * shape.cell.y - smear / 2}, {shape.cell.x, shape.cell.y + smear}});
     }
 }

@@ -24,6 +24,7 @@ void ReelWindow::build(int reels, const ReelShape& shape, float gap) {
     addBox(node(), "Touch", Colour{0, 0, 0, 0}, filling()).takesTaps = true;
     for (int i = 0; i < reels; ++i) reels_.push_back(buildReel(i, shape));
     overlay_ = Node::create("Held", &node(), filling());
+    shape.symbols->loadParts(*this);
 }
 
 ReelWindow::Reel ReelWindow::buildReel(int index, ReelShape shape) {
@@ -90,11 +91,8 @@ void ReelWindow::jump(int reel, const CellSet& cells) {
     for (const int row : cells.rowsOn(reel))
         punchScale(this->reel(reel).symbolAt(row).node(), {.3f, .3f}, 1, 3);
 }
-void ReelWindow::mark(const CellSet& cells, const Sprite& frame) {
-    if (!sparkle_ || !frame) return;
-    for (int reel = 0; reel < reelCount(); ++reel)
-        for (const int row : cells.rowsOn(reel))
-            add<Image>(Node::create("Mark", sparkle_.get(), fixed(cell_, cellCentre(reel, row))), frame);
+void ReelWindow::mark(const CellSet& cells) {
+    for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].column->mark(cells.reels[i]);
 }
 void ReelWindow::lightsOff() {
     destroy(sparkle_);

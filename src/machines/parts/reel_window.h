@@ -31,7 +31,7 @@ public:
     // These cells shine, the others are covered.
     void light(const CellSet& cells, bool flash = true);
     void jump(int reel, const CellSet& cells);  // those on that reel, as scatters do when they land
-    void mark(const CellSet& cells, const Sprite& frame);  // beside the lights, and as long as they
+    void mark(const CellSet& cells);            // framed faintly, until the lights change
     void lightsOff();
 
     // Pictures that stand over the cells through the next spins.

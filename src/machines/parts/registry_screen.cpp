@@ -35,8 +35,7 @@ void RegistryScreen::setUpScreen() {
 void RegistryScreen::setUpReels() {
     ReelShape shape{.cell = screen.cell,
                     .rows = data().rowCount(),
-                    .symbols = ReelSymbols::of(visit.pictures(ArtRole::symbol)),
-                    .highlight = visit.picture(ArtRole::highlightActive),
+                    .symbols = std::make_shared<ReelSymbols>(visit.pictures(ArtRole::symbol), screen.moves),
                     .firstWhole = firstWholeSymbol(data().family())};
     for (int symbol = 0; symbol < data().symbolDefCount(); ++symbol) shape.passing.push_back(symbol);
     screen.reels->build(data().reelCount(), shape, screen.reelGap);

@@ -2,7 +2,6 @@
 
 #include "core/screen_parts.h"
 #include "engine/engine.h"
-#include "engine/tween.h"
 
 Routine RestingLife::live() {
     constexpr int movesForALight = 3;
@@ -12,19 +11,11 @@ Routine RestingLife::live() {
         if (title && move % movesForALight == 0)
             runLightOver(title->node(), filling(64, 26, 64, 24));
         else
-            co_await rockSymbol();
+            moveSymbol();
     }
 }
 
-// A part of a taller picture stays where it is.
-Routine RestingLife::rockSymbol() {
-    constexpr double stepSeconds = .13;
+void RestingLife::moveSymbol() {
     ReelColumn& reel = reels->reel(effectsSource().randomInt(0, reels->reelCount()));
-    const int row = effectsSource().randomInt(0, reel.shape().rows);
-    if (reel.shown()[static_cast<std::size_t>(row)] < reel.shape().firstWhole) co_return;
-    const Weak<Node> symbol = reel.symbolAt(row).node();
-    for (const float degrees : {-8.f, 7.f, -5.f, 3.f, 0.f}) {
-        tweenRotation(*symbol, degrees, {.seconds = stepSeconds});
-        co_await wait(stepSeconds);
-    }
+    reel.move(effectsSource().randomInt(0, reel.shape().rows));
 }

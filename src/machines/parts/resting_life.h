@@ -1,5 +1,5 @@
 #pragma once
-// What a machine does while nobody plays: now and then a symbol rocks, or light runs over the title.
+// What a machine does while nobody plays: now and then a symbol makes its move, or light runs over the title.
 #include <functional>
 
 #include "engine/routine.h"
@@ -16,5 +16,5 @@ protected:
 
 private:
     Routine live();
-    Routine rockSymbol();
+    void moveSymbol();
 };

@@ -26,6 +26,7 @@ struct MachineControls {
     Weak<Image> scenery, frame, title;
     Vec2 cell;
     float reelGap = 0;
+    SymbolMoves moves;
     Weak<ReelWindow> reels;
     Weak<TopHud> topHud;
     Weak<MegaPJDisplay> jackpot;  // only where the bets play for it

@@ -43,6 +43,17 @@ public:
         return engine::readTemplate(text("Machine-" + std::to_string(index)));
     }
 
+    // As if an engine with this data folder had fetched everything before; call it before the engine starts.
+    void keepIn(const std::filesystem::path& dataFolder) const {
+        const auto kept = dataFolder / "content";
+        std::filesystem::create_directories(kept / "files");
+        writeFile(kept / "catalogue.json", read("catalog.json"));
+        for (const auto& [key, entry] : assets_.items()) {
+            const auto file = kept / "files" / readText(entry, "sha256");
+            if (!exists(file)) create_symlink(absolute(files_ / readText(entry, "file")), file);
+        }
+    }
+
 private:
     std::string read(const std::string& name) const { return readFile(files_ / name); }
     std::filesystem::path files_;

@@ -120,6 +120,8 @@ std::string standardSymbolImage(std::string_view art, std::string_view symbol) {
     return std::string(art) + "_smbl_" + lowered(symbol) + ".png";
 }
 
+std::string symbolPartsKey(std::string_view symbolKey) { return std::string(symbolKey) + "_parts"; }
+
 std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::string_view background) {
     ArtList list(assets);
     list.add(background, ArtRole::background);

@@ -52,4 +52,8 @@ std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::st
 std::string standardBackground(const Json& assets, std::string_view art);
 std::string standardSymbolImage(std::string_view art, std::string_view symbol);
 
+// Of the picture that holds a symbol in parts, side by side: its plate, what moves on it, and the label over
+// both. Not every symbol has one.
+std::string symbolPartsKey(std::string_view symbolKey);
+
 std::string artKey(std::string_view imageName);  // ".png" removed wherever it stands

@@ -1,0 +1,88 @@
+#include "engine/edge_light.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/bitmap.h"
+
+namespace engine {
+
+namespace {
+
+constexpr unsigned solidFrom = 245;  // alpha
+constexpr int lineBlur = 2, glowBlur = 5;
+
+// How much of each canvas unit is solid, from 0 to 1.
+struct Field {
+    int width, height;
+    std::vector<float> values = std::vector<float>(static_cast<std::size_t>(width * height));
+    float& at(int x, int y) { return values[static_cast<std::size_t>(y * width + x)]; }
+    float at(int x, int y) const { return values[static_cast<std::size_t>(y * width + x)]; }
+};
+
+Field solidPartsOf(const Bitmap& source, int side) {
+    constexpr auto margin = static_cast<int>(edgeLightReach);
+    Field field{source.width / side + 2 * margin, source.height / side + 2 * margin};
+    const float share = 1 / static_cast<float>(side * side);
+    for (int y = 0; y < source.height / side * side; ++y)
+        for (int x = 0; x < source.width / side * side; ++x)
+            if (source.row(y)[x] >> 24 >= solidFrom) field.at(x / side + margin, y / side + margin) += share;
+    return field;
+}
+
+// Each value the mean of those up to `reach` away in its row; rows become columns.
+Field smearedAndTurned(const Field& field, int reach) {
+    Field turned{field.height, field.width};
+    for (int y = 0; y < field.height; ++y) {
+        float sum = 0;
+        for (int x = -reach; x < field.width; ++x) {
+            if (x + reach < field.width) sum += field.at(x + reach, y);
+            if (x - reach > 0) sum -= field.at(x - reach - 1, y);
+            if (x >= 0) turned.at(y, x) = sum / static_cast<float>(2 * reach + 1);
+        }
+    }
+    return turned;
+}
+
+Field blurred(Field field, int reach) {
+    for (int pass = 0; pass < 4; ++pass) field = smearedAndTurned(field, reach);
+    return field;
+}
+
+// 1 on the edge, 0 away from it.
+float nearness(float solid) { return 1 - std::abs(2 * solid - 1); }
+
+// White where it is hottest, then gold, then red.
+std::uint32_t lightOf(float line, float glow) {
+    const float core = std::clamp(line * 3.4f - .6f, 0.f, 1.f), alpha = std::max(core, glow * .7f);
+    const auto part = [](float value) {
+        return static_cast<std::uint32_t>(std::lround(std::clamp(value, 0.f, 1.f) * 255));
+    };
+    const float heat = std::clamp(line * 1.5f - .3f, 0.f, 1.f);
+    return part(alpha) << 24 | part(heat * heat * .9f) << 16 | part(.45f + .55f * heat) << 8 | 255U;
+}
+
+}  // namespace
+
+bool isMostlySolid(const Sprite& sprite) {
+    if (!sprite) return false;
+    const std::vector<Pixel>& pixels = uprightBitmap(sprite)->pixels;
+    const auto solid = std::ranges::count_if(pixels, [](Pixel pixel) { return pixel >> 24 >= solidFrom; });
+    return static_cast<std::size_t>(solid) * 3 > pixels.size();
+}
+
+Sprite edgeLightOf(const Sprite& sprite) {
+    if (!sprite) return {};
+    const int side = std::max(1, static_cast<int>(std::lround(sprite.look().density)));
+    const Field solid = solidPartsOf(*uprightBitmap(sprite), side);
+    const Field line = blurred(solid, lineBlur), glow = blurred(solid, glowBlur);
+    std::vector<std::uint32_t> pixels;
+    for (std::size_t i = 0; i < solid.values.size(); ++i)
+        pixels.push_back(lightOf(nearness(line.values[i]), nearness(glow.values[i])));
+    return Sprite::fromPixels(
+        solid.width, solid.height, pixels,
+        {.name = sprite.name(), .density = sprite.look().density / static_cast<float>(side)});
+}
+
+}  // namespace engine
