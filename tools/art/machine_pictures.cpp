@@ -72,10 +72,15 @@ std::string_view recipeName(ArtRole role) {
 // A part of a taller picture and an empty place don't.
 bool isMoving(const Layer& symbol) { return symbol.piece != "tall" && symbol.piece != "blank"; }
 
-// A machine's messages stand in its look by the name of their picture; its title is its name.
+// A machine's messages stand in its look by the name of their picture; its title is its name, and that of a
+// kind of free spins theirs.
 std::string titleText(const Machine& machine, const std::string& key) {
     const Json messages = readObject(machine.look, "messages", Json::object());
-    return readText(messages, key, machine.values.at("upper") + " " + machine.values.at("lower"));
+    const auto ofKind = machine.values.find("name");
+    return readText(messages, key,
+                    ofKind != machine.values.end()
+                        ? ofKind->second
+                        : machine.values.at("upper") + " " + machine.values.at("lower"));
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ void BaseGameLayer::turnTitles(int first) {
 void BaseGameLayer::showSpinsLeft(int count) {
     RegistryScreen::showSpinsLeft(count);
     showWinNow(account.series().winnings);
-    if (const Sprite title = visit.picture(ArtRole::freeSpinsTitleMessage))
+    if (const Sprite title = visit.picture(ArtRole::freeSpinsTitleMessage, kindOfFreeSpins()))
         FrameCycle::on(*screen.title, {title}, titleSeconds);
 }
 void BaseGameLayer::showFreeSpinsScenery() {

@@ -170,6 +170,7 @@ constexpr Theme themes[] = {
      .assets = {choosing, doziviz},
      .bar = BottomBar::own,
      .place = {16, -330},
+     .further = {.chosenTitles = {"bonus_hades_title.png", "bonus_zeus_title.png"}},
      .music = "music.mp3",
      .screen = choosingScreen,
      .spins = &quickThemedSpins},

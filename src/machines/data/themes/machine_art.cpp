@@ -45,10 +45,11 @@ public:
         addAsset("freeSpinsReelFrame", ArtRole::freeSpinsReelFrame);
     }
     // Each kind has a look of its own; in the order of `ReelSet`.
-    void addChoice() {
+    void addChoice(const FurtherPictures& further) {
         if (!assets_.contains("freeSpinsChoiceDialogBackground")) return;
         int kind = 0;
         for (const std::string feature : {"multipliers", "expandingWilds"}) {
+            add(further.chosenTitles[static_cast<std::size_t>(kind)], ArtRole::freeSpinsTitleMessage, kind);
             add(readText(assets_, feature + "Background"), ArtRole::freeSpinsBackground, kind);
             add(readText(assets_, feature + "ReelFrame"), ArtRole::freeSpinsReelFrame, kind);
             add(readText(assets_, feature + "Info"), ArtRole::freeSpinsChoice, kind++);
@@ -135,7 +136,7 @@ std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::st
     list.add("results_big_win", ArtRole::bigWin);
     list.add("results_light_rays", ArtRole::winRays);
     list.addFreeSpins(theme.further, background);
-    list.addChoice();
+    list.addChoice(theme.further);
     list.addPayTable();
     return list.take();
 }

@@ -57,6 +57,7 @@ struct FurtherPictures {
     std::string_view reelFrame = {}, freeSpinsBackground = {}, title = {};
     std::array<std::string_view, 2> titleMessages = {};  // take turns with the title
     std::string_view freeSpinsTitle = {};                // stands there while free spins run
+    std::array<std::string_view, 2> chosenTitles = {};   // likewise, for each kind that may be chosen
 };
 
 // The template that plays a theme's machines.
