@@ -25,6 +25,7 @@ constexpr double afterChoiceSeconds = .9;
 
 void BaseGameLayer::setUp() {
     RegistryScreen::setUp();
+    showWinNow(0);
     turnTitles();
 }
 

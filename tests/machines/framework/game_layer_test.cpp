@@ -77,6 +77,7 @@ TEST_F(ThemedTest, whoWinsFreeSpinsIsAskedForTheirKindUntilTheyAnswer) {
     player().waitFor("a free spin", [this] { return machine->runningSpin() != nullptr; }, 20);
     EXPECT_FALSE(isAsked());
     EXPECT_EQ(machine->runningSpin()->result.reelSet, ReelSet::Zeus);
+    EXPECT_EQ(machine->screen.title->sprite().name(), "bonus_zeus_title");
     EXPECT_EQ(machine->runningSpin()->after.remaining, 4 + machine->runningSpin()->freeSpinsAwarded());
 }
 
