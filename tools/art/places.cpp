@@ -13,11 +13,13 @@ bool holds(const Json& list, const Json& wanted) {
     return std::find(list.begin(), list.end(), wanted) != list.end();
 }
 
-// Machines that share a place take turns with its hours, and every second one has it as in a mirror.
+// Machines that share a place take turns with its hours, and every second one has it as in a mirror. The
+// first one's index lets places begin differently.
 std::size_t turnAt(const std::string& place, int index, const Json& recipes) {
     const Json machines = readList(recipes.at("places"), place, Json::array());
     const auto found = std::find(machines.begin(), machines.end(), index);
-    return static_cast<std::size_t>(found == machines.end() ? index : found - machines.begin());
+    if (found == machines.end()) return static_cast<std::size_t>(index);
+    return machines[0].get<std::size_t>() + static_cast<std::size_t>(found - machines.begin());
 }
 
 // In the order of the lobby's two rooms.
