@@ -85,7 +85,7 @@ void InboxScript::displayInboxItems() {
     setActive(window.empty.get(), !hasItems && !isWaiting);
     setActive(window.items.get(), hasItems);
     if (!hasItems) return;
-    window.count->setText(std::to_string(items.size()));
+    window.showCount(items.size());
     for (const Json& item : items) {
         const InboxRow row = buildInboxRow(*window.rows, item);
         auto& script = add<UIInboxItem>(*row.node);
@@ -95,7 +95,7 @@ void InboxScript::displayInboxItems() {
 }
 
 void InboxScript::showEmpty() {
-    window.count->setText("0");
+    window.showCount(0);
     setActive(window.loader.get(), false);
     setActive(window.items.get(), false);
     setActive(window.empty.get(), true);

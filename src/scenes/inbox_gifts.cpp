@@ -101,6 +101,11 @@ InboxRow buildInboxRow(Node& parent, const Json& item) {
     return row;
 }
 
+void InboxWindow::showCount(std::size_t messages) const {
+    count->setText(std::to_string(messages));
+    setActive(count->node().parent(), messages > 0);
+}
+
 void InboxWindow::followWallet(Component& dialog) const {
     CountUp::on(*chips).show(PlayerWallet::instance().chips());
     GameHandler::OnRefresh().subscribe(

@@ -33,6 +33,7 @@ struct InboxWindow {
     Weak<Text> count, chips, emptyText;
     Weak<Button> close, buy;
 
+    void showCount(std::size_t messages) const;
     void followWallet(Component& dialog) const;  // the balance; the button beside it opens the store
 };
 InboxWindow buildInboxWindow(Node& root);

@@ -45,7 +45,7 @@ void InboxPopup::displayInboxItems() {
         rows_[i].parts.action->clicked.subscribe(*this, [this, i] { onActionClick(i); });
     }
     const bool isWaiting = rows_.empty() && PlayerInbox::instance().isInboxRequestLoading();
-    window.count->setText(std::to_string(rows_.size()));
+    window.showCount(rows_.size());
     setActive(window.loader.get(), isWaiting);
     setActive(window.empty.get(), rows_.empty() && !isWaiting);
     setTakingTaps(true);

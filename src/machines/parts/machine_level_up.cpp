@@ -64,26 +64,30 @@ Machine::LevelUpDialogBox& showMachineLevelUp(double highestBet) {
 
 namespace {
 
+Text& addGain(Node& panel, const std::string& name, std::string title, std::string_view icon, float x) {
+    Node& well = addPicture(panel, name + "Well", "well_square", fixed({284, 180}, {x, -36})).node();
+    addText(well, name + "Title", std::move(title), fixed({250, 24}, {0, 64}),
+            {.font = "plain", .size = 20, .colour = Colour::hex(0xd8b8ff)});
+    addPicture(well, name + "Icon", icon, fixed({76, 76}, {0, 10})).keepsAspect = true;
+    return addText(well, name, "", fixed({256, 46}, {0, -56}), {.font = "number", .size = 40, .fits = true});
+}
+
 void buildLevelUp(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::popup);
     addShade(root, .7f);
     auto& dialog = add<Machine::LevelUpDialogBox>(root);
     UI::playLevelUpVFX(root).node().setPlace(fixed({}, {0, 200}));
     playEffect("level_up", root);
-    Node& panel = addPicture(root, "Panel", "panel", fixed({620, 440}, {0, -20})).node();
+    Node& panel = addPicture(root, "Panel", "panel", fixed({660, 460}, {0, -30})).node();
     Node& star = addPicture(panel, "Star", "star", fixed({190, 190}, {0, 20}, {.5f, 1})).node();
     dialog.levelText =
         addText(star, "Level", "", fixed({120, 80}, {0, -6}), {.font = "text", .size = 64, .fits = true});
-    addText(panel, "Title", "LEVEL UP!", fixed({540, 80}, {0, 76}),
+    addText(panel, "Title", "LEVEL UP!", fixed({540, 80}, {0, 100}),
             {.font = "title", .size = 64, .fits = true});
-    addText(panel, "RewardTitle", "YOUR REWARD", fixed({400, 26}, {0, 20}), {.font = "plain", .size = 22});
-    dialog.earneedReward = addText(panel, "Reward", "", fixed({500, 66}, {0, -22}),
-                                   {.font = "number", .size = 58, .fits = true});
-    addText(panel, "MaxBetTitle", "NEW MAX BET", fixed({400, 24}, {0, -74}), {.font = "plain", .size = 20});
-    dialog.newMaxBetText =
-        addText(panel, "MaxBet", "", fixed({460, 34}, {0, -102}), {.font = "text", .size = 28, .fits = true});
+    dialog.earneedReward = addGain(panel, "Reward", "YOUR REWARD", "LevelUpDialog-ChipStackIcon", -148);
+    dialog.newMaxBetText = addGain(panel, "MaxBet", "NEW MAX BET", "LevelUpDialog-PayLinesIcon", 148);
     dialog.closeButton =
-        addButton(panel, "CollectReward", "green", "COLLECT", fixed({260, 76}, {0, -168}), 38);
+        addButton(panel, "CollectReward", "green", "COLLECT", fixed({260, 76}, {0, -176}), 38);
     Node& coins = Node::create("Coins", &root, filling());
     add<CoinShower>(coins).pieces = 50;
     panel.setScale(.6f);
