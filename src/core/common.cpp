@@ -8,6 +8,7 @@
 #include "base/number_text.h"
 #include "core/count_up.h"
 #include "core/prefab_canvas.h"
+#include "core/screen_parts.h"
 #include "engine/clock.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
@@ -70,10 +71,8 @@ std::string Common::stringWithDouble(double value, FractionMode mode, int fracti
     } else if (useSuffixes && value >= 1e3) {
         value /= 1e3, suffix = "K";
     }
-    // Whole by the single-precision form: large odd amounts may show ".00", as they always have.
-    const bool whole = value == std::floor(static_cast<float>(value));
     const bool bare = mode == FractionMode::NEVER_SHOW_FRACTION ||
-                      (mode == FractionMode::SHOW_FRACTION_IF_PRESENT && whole);
+                      (mode == FractionMode::SHOW_FRACTION_IF_PRESENT && value == std::floor(value));
     return std::string(prefix) + grouped(value, bare ? 0 : fractionDigits) + suffix;
 }
 
@@ -98,7 +97,7 @@ std::string Common::stringWithSecondsElapsed(int secondsElapsed, bool showHours,
         return (showHours ? fmt::format("{}h ", hours) : "") + fmt::format("{}m", minutes) +
                (showSeconds ? fmt::format(" {}s", seconds) : "");
     }
-    return (showHours ? fmt::format("{}:{:02}", hours, minutes) : fmt::format("{}", minutes)) +
+    return (showHours ? fmt::format("{:02}:{:02}", hours, minutes) : fmt::format("{:02}", minutes)) +
            (showSeconds ? fmt::format(":{:02}", seconds) : "");
 }
 
@@ -163,7 +162,7 @@ Node& Common::ShowErrorDialog(std::function<void()> onAction, std::function<void
     script.ShowCloseBtn = dialog.showCloseBtn;
     const auto leaving = [shown = Weak<Node>(node)](std::function<void()> next) {
         return [shown, next = std::move(next)] {
-            destroy(shown);
+            if (shown) closeWindow(*shown);
             if (next) next();
         };
     };

@@ -153,6 +153,6 @@ bool DateUtils::DateFallsWithin(double beginDate, double endDate) {
 
 std::string DateUtils::GetReadableTimeDuration(int seconds) {
     const int hours = seconds / 3600;
-    return fmt::format("{}{:02}:{:02}", hours > 0 ? std::to_string(hours) + ":" : "", seconds / 60 % 60,
+    return fmt::format("{}{:02}:{:02}", hours > 0 ? fmt::format("{:02}:", hours) : "", seconds / 60 % 60,
                        seconds % 60);
 }

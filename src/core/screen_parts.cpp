@@ -147,25 +147,43 @@ Node& addWindow(Node& root, const WindowOptions& options) {
         Button& close = addCloseButton(node);
         close.clicked.subscribe(close, options.close);
     }
-    node.setScale(.8f);
-    tweenScale(node, {1, 1}, {.seconds = .28, .ease = Ease::backOut});
+    popIn(node);
     return node;
 }
 
-void closeWindow(Node& root) {
+void popIn(Node& panel) {
+    panel.setScale(.8f);
+    tweenScale(panel, {1, 1}, {.seconds = .28, .ease = Ease::backOut});
+}
+
+namespace {
+
+// On a canvas of its own, which takes no taps.
+void showLeaving(const Node& window) {
     constexpr double seconds = .15;
-    const CanvasFrame frame = canvasOf(root);
+    const CanvasFrame frame = canvasOf(window);
     const auto* canvas = frame.node ? get<Canvas>(*frame.node) : nullptr;
-    if (!canvas || !root.isActiveInTree()) return destroy(root);
+    if (!canvas || !window.isActiveInTree()) return;
     Node& layer = Node::create("Leaving");
     makeCanvas(layer, canvas->order).takesTaps = false;
-    Node& picture = copyLook(root, &layer);
-    picture.setPlace(filling());
-    destroy(root);
-    if (Node* panel = picture.childNamed("Panel"))
-        tweenScale(*panel, {.8f, .8f}, {.seconds = seconds, .ease = Ease::quadIn});
+    Node& stage = Node::create("Stage", &layer, filling());
+    Node& picture = copyLook(window, &stage);
+    if (frame.node == &window) picture.setPlace(filling());
+    tweenScale(stage, {.8f, .8f}, {.seconds = seconds, .ease = Ease::quadIn});
     tweenGroupAlpha(add<GroupFader>(layer), 0,
                     {.seconds = seconds, .ease = Ease::quadIn, .done = [&layer] { destroy(layer); }});
+}
+
+}  // namespace
+
+void closeWindow(Node& window) {
+    showLeaving(window);
+    destroy(window);
+}
+
+void hideWindow(Node& window) {
+    showLeaving(window);
+    setActive(window, false);
 }
 
 Vec2 middleOf(const Node& node, const Node& seenFrom) {

@@ -59,8 +59,10 @@ struct WindowOptions {
     std::function<void()> close;
 };
 Node& addWindow(Node& root, const WindowOptions& options);
-// A screen with such a window goes as it came. It is gone at once: what is seen leaving is its picture.
-void closeWindow(Node& root);
+void popIn(Node& panel);
+// Windows go as they came. They are gone at once, or hidden: what is seen leaving is only their picture.
+void closeWindow(Node& window);
+void hideWindow(Node& window);
 
 // The middle of a node on any canvas, in the coordinates of another one.
 Vec2 middleOf(const Node& node, const Node& seenFrom);

@@ -1,6 +1,6 @@
 #include "dialogs/built_dialog.h"
 
-#include "engine/tween.h"
+#include "core/screen_parts.h"
 #include "ui/placing.h"
 
 std::shared_ptr<BuiltDialog> BuiltDialog::make(DialogForm form, Builder fill, OnClose onClose,
@@ -15,8 +15,7 @@ void BuiltDialog::createDialogBox() {
     DialogBox::createDialogBox();
     dressPanel();
     fill_(*this);
-    panel().setScale(.8f);
-    tweenScale(panel(), {1, 1}, {.seconds = .28, .ease = Ease::backOut});
+    popIn(panel());
 }
 
 // As all windows of the game: a ribbon with the title, the close button in the corner.

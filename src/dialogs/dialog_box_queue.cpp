@@ -62,7 +62,7 @@ void DialogBoxQueue::dismiss(DialogBox& dialogBox) {
     const bool wasOnTop = visible() == &dialogBox;
     std::erase_if(queue_, isIt);
     std::erase_if(shown_, isIt);
-    destroy(dialogBox.holder());
+    if (Node* holder = dialogBox.holder()) closeWindow(*holder);
     if (wasOnTop) showNextDialogBox();
 }
 

@@ -218,7 +218,7 @@ void GDPRPopup::accept() {
     settings().setInt("GDPR", 1);
     settings().flush();
     loginScript->Initialize();
-    destroy(node());
+    closeWindow(node());
 }
 
 // ---- How the scene looks

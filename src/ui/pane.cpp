@@ -14,8 +14,11 @@ void Pane::created() {
     shade.takesTaps = true;
     panel = shade.node();
     holder = Node::create("Pane", panel.get(), fixed({1024, 768}));
-    closeOnBackKey(node());
+    popIn(*holder);
+    onBackKey(*this, [this] { return onExit(), true; });
 }
+
+void Pane::onExit() { closeWindow(node()); }
 
 void Pane::initWithBgSpriteFrameName(const std::string& bgImageName) {
     if (bgImageName.empty()) return;

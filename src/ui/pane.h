@@ -22,7 +22,7 @@ public:
     // The holder takes the picture's size. An empty name changes nothing.
     void initWithBgSpriteFrameName(const std::string& bgImageName);
     void initWithBgImageName(const std::string& bgImageName) { initWithBgSpriteFrameName(bgImageName); }
-    void onExit() { destroy(node()); }
+    void onExit();
 
 protected:
     void created() override;

@@ -12,6 +12,7 @@ TEST(Common, ChipsAndNumbersAsTexts) {
     EXPECT_EQ(Common::stringWithChips(1234567), "$1,234,567");
     EXPECT_EQ(Common::stringWithChips(12.5, SHOW_FRACTION_IF_PRESENT), "$12.50");
     EXPECT_EQ(Common::stringWithChips(12, SHOW_FRACTION_IF_PRESENT), "$12");
+    EXPECT_EQ(Common::stringWithChips(16'777'217, SHOW_FRACTION_IF_PRESENT), "$16,777,217");
     EXPECT_EQ(Common::stringWithChips(12, ALWAYS_SHOW_FRACTION), "$12.00");
     EXPECT_EQ(Common::stringWithChips(-1500), "$-1,500");
     struct Case {
@@ -31,10 +32,10 @@ TEST(Common, ChipsAndNumbersAsTexts) {
 }
 
 TEST(Common, TimesAsTexts) {
-    EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, false), "1:02:05");
+    EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, false), "01:02:05");
     EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, true), "1h 2m 5s");
-    EXPECT_EQ(Common::stringWithSecondsElapsed(3725, false, false, false), "2");
-    EXPECT_EQ(Common::stringWithSecondsElapsed(-5, true, true, false), "0:00:00");
+    EXPECT_EQ(Common::stringWithSecondsElapsed(3725, false, false, false), "02");
+    EXPECT_EQ(Common::stringWithSecondsElapsed(-5, true, true, false), "00:00:00");
     EXPECT_EQ(Common::formattedStringForTimeInterval(90061, false), "1 day(s) 1 hour(s) 1 minute(s)");
     EXPECT_EQ(Common::formattedStringForTimeInterval(90061, true), "1 day(s)");
     EXPECT_EQ(Common::formattedStringForTimeInterval(3700, true), "1 hour(s)");

@@ -35,7 +35,7 @@ TEST(DateUtils, ReadsAndWritesIsoDates) {
 
 TEST(DateUtils, DurationsAndWindows) {
     EXPECT_EQ(DateUtils::GetReadableTimeDuration(90000), "25:00:00");
-    EXPECT_EQ(DateUtils::GetReadableTimeDuration(3725), "1:02:05");
+    EXPECT_EQ(DateUtils::GetReadableTimeDuration(3725), "01:02:05");
     EXPECT_EQ(DateUtils::GetReadableTimeDuration(65), "01:05");
     Stage stage;
     const double now = utcNow();

@@ -31,9 +31,9 @@ protected:
         made->initWithBgImage("panel", delaySeconds, [this, name] { closed += name; });
         return made;
     }
-    // The built dialogs on screen, the lowest first.
+    // The built dialogs on screen, the lowest first. What has closed is seen leaving for a moment.
     std::string shown() {
-        stage.player.play(.1);
+        stage.player.play(.2);
         std::string names;
         for (const char* name : {"A", "B", "C", "D"}) {
             if (stage.player.find(std::string(name) + "/CloseButton")) names += name;
@@ -122,6 +122,24 @@ TEST_F(DialogQueue, ADialogLiesOverPanesAndPanesOverMachines) {
     queue.visible()->closeDialogBox();
     EXPECT_EQ(&hitTest({10, 10})->root(), &pane);
     EXPECT_NE(&pane, &machine);
+}
+
+// What is seen leaving is in nobody's way.
+TEST_F(DialogQueue, WhatLiesBeneathIsTappedAtOnce) {
+    int taps = 0;
+    Node& screen = Node::create("Screen");
+    makeCanvas(screen, CanvasOrder::screen);
+    Button& spin = addButton(screen, "Spin", "green", "SPIN", fixed({200, 80}));
+    spin.clicked.subscribe(spin, [&taps] { ++taps; });
+    queue.showOrQueueDialogBox(dialog("A"));
+    EXPECT_EQ(shown(), "A");
+    EXPECT_FALSE(stage.player.canTap("Spin"));
+    queue.visible()->closeDialogBox();
+    stage.player.tap("Spin");
+    EXPECT_EQ(taps, 1);
+    EXPECT_TRUE(stage.player.find("Leaving"));
+    stage.player.play(.2);
+    EXPECT_FALSE(stage.player.find("Leaving"));
 }
 
 TEST_F(DialogQueue, TheBackKeyClosesWhatOpenedLast) {

@@ -48,7 +48,7 @@ TEST_F(CodeBuiltBars, TheBuyButtonOutlivesItsSale) {
     counter.buyChipsClicked.subscribe(counter, [&] { ++opened; });
     play(30);
     EXPECT_TRUE(isShown("SALE!"));
-    EXPECT_EQ(textOf("TimerTxt").substr(0, 4), "0:00");  // hours : minutes : seconds
+    EXPECT_EQ(textOf("TimerTxt").substr(0, 5), "00:00");  // hours : minutes : seconds
     play(65);
     EXPECT_FALSE(isShown("SALE!"));
     stage.player.tap("BuyBtn");
@@ -110,7 +110,7 @@ TEST_F(CodeBuiltBars, TheWheelsTimeEndsInItsButton) {
     PlayerClock::instance().setTimeOfNextBonus();
     std::string tapped;
     BottomHUD& bar = BottomHUD::initHUD(screen, [&](const std::string& name) { tapped += name; });
-    EXPECT_EQ(textOf("WheelTime").substr(0, 5), "3:59:");
+    EXPECT_EQ(textOf("WheelTime").substr(0, 6), "03:59:");
     EXPECT_FALSE(isShown("CollectBonusButton"));
     stage.setUtc(utcNow() + 4 * 3600);
     play(2.5);

@@ -67,9 +67,11 @@ TEST_F(Panes, TheBackKeyClosesTheOneOnTop) {
     MegaPJSelectionPane::paneWithBets({1, 2}, 1, {});
     PeriodicBonusPopup::displayInstanceOnUserActivate();
     stage.player.backKey();
+    play(.2);
     EXPECT_FALSE(isShown("PeriodicBonusRow"));
     EXPECT_TRUE(isShown("Row 0"));
     stage.player.backKey();
+    play(.2);
     EXPECT_FALSE(isShown("paneCanvas"));
 }
 
@@ -86,6 +88,7 @@ TEST_F(Panes, MoreThanFiveBetsScroll) {
     EXPECT_FALSE(stage.player.canTap("_upArrowButton"));
     stage.player.tap("Row 1");
     EXPECT_EQ(chosen, 6);
+    play(.2);
     EXPECT_FALSE(isShown("paneCanvas"));
 }
 
@@ -112,7 +115,7 @@ TEST_F(Panes, ThePoolIsSeenWhileItRuns) {
     PlayerMachines::instance().addBonusPoolChips(1234, 7);
     pool.update();
     EXPECT_EQ(textOf("BonusPoolCounter"), "$1,234");
-    EXPECT_EQ(getBelow<Text>(*stage.player.find("BonusPoolTimer"))->text().substr(0, 2), "0:");
+    EXPECT_EQ(getBelow<Text>(*stage.player.find("BonusPoolTimer"))->text().substr(0, 3), "00:");
     play(63);
     EXPECT_FALSE(isShown("BonusPoolCounter"));
 }

@@ -175,8 +175,7 @@ void ClassicMachineScript::showWin(double chips) {
 void ClassicMachineScript::showSpinsLeft(int count) {
     setActive(screen.freeSpins.get(), true);
     screen.freeSpinsCount->setText(std::to_string(count));
-    screen.freeSpinsTotalWinnings->setText(
-        Common::stringWithChips(account.series().winnings, FractionMode::ALWAYS_SHOW_FRACTION));
+    screen.freeSpinsTotalWinnings->setText(chipsText(account.series().winnings));
 }
 
 void ClassicMachineScript::hideFreeSpins() {

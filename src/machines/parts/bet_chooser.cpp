@@ -24,7 +24,7 @@ void ChooseBetDialogBox::setBetsInit(const std::vector<double>& bets, double cur
 
 void ChooseBetDialogBox::OnButtonClicked(int betIndex, double bet) {
     GameHandler::OnBetChoose().raise(NO_JACKPOT, betIndex, bet);
-    destroy(node().root());
+    closeWindow(node().root());
 }
 
 namespace {

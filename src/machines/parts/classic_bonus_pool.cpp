@@ -139,7 +139,7 @@ void ClassicBonusPoolsScript::showBonusPoolWonDialog(const BonusPoolStep& step) 
 }
 
 void ClassicBonusPoolsScript::hideBonusPoolStartOrWonDialog() {
-    setActive(panelBonusPoolStartOrWonMainContainer.get(), false);
+    hideWindow(*panelBonusPoolStartOrWonMainContainer);
 }
 
 // ---- How it looks

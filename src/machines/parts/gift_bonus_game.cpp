@@ -89,7 +89,7 @@ Routine CollectItemsBonusGame::finishRound() {
     add<CoinShower>(Node::create("Coins", &node(), filling()));
     co_await wait(3);
     if (onMiniGameComplete) onMiniGameComplete();
-    destroy(node().root());
+    closeWindow(node().root());
 }
 
 Routine CollectItemsBonusGame::tweenAnimateDoors(double startDelay) {

@@ -118,10 +118,10 @@ Node& addLowChipsPanel(Node& root) {
     Button& buy = addButton(panel, "GetChipsButton", "green", "GET CHIPS", fixed({280, 76}, {0, -122}), 36);
     Button& close = addCloseButton(panel);
     setActive(node, false);
-    close.clicked.subscribe(close, [&node] { setActive(node, false); });
+    close.clicked.subscribe(close, [&node] { hideWindow(node); });
     buy.clicked.subscribe(buy, [&node] {
         if (auto* manager = GameManager::instance()) manager->ShowBuyChipsPopup();
-        setActive(node, false);
+        hideWindow(node);
     });
     return node;
 }

@@ -32,10 +32,11 @@ void PayTablesAndLines::updatePaytableBtnSprites(const std::vector<Sprite>& butt
 void PayTablesAndLines::open() {
     showPage(0);
     setActive(panelPaytables.get(), true);
+    popIn(*panelPaytables);
 }
 void PayTablesAndLines::onCloseBtnClicked() {
     playSoundEffect("Sounds/generic_button");
-    setActive(panelPaytables.get(), false);
+    hideWindow(*panelPaytables);
 }
 
 void PayTablesAndLines::turnPage(int by) {

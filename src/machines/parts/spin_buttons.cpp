@@ -1,6 +1,7 @@
 // The spin flow's buttons, and the end of a show that the player has seen enough of.
 #include <algorithm>
 
+#include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/player_identity.h"
 #include "engine/display.h"
@@ -54,7 +55,8 @@ void SpinFlow::startPaidSpin() {
                                          {"environment", "RetailBuild"}});
     if (refusesSpin()) return endPlay();
     if (canSpin()) return startSpin([this] { return drawSpin(); });
-    setActive(controls().lowChips.get(), true);
+    setActive(*controls().lowChips, true);
+    popIn(*controls().lowChips);
     endPlay();
 }
 
@@ -72,7 +74,7 @@ void SpinFlow::OnBackButtonPressed() {
 bool SpinFlow::closePanel() {
     for (const auto& panel : panels()) {
         if (!panel || !panel->isActive()) continue;
-        setActive(*panel, false);
+        hideWindow(*panel);
         return true;
     }
     return false;

@@ -16,7 +16,7 @@ Node& addTestMenu(Node& root, const std::vector<NamedTest>& tests,
     Node& menu = Node::create("PanelDebugMenu", &root, filling());
     Node& panel = addWindow(menu, {.title = "OUTCOMES", .size = {900, 600}, .close = [&menu] {
                                        playSoundEffect("Sounds/generic_button");
-                                       setActive(menu, false);
+                                       hideWindow(menu);
                                    }});
     const int count = static_cast<int>(tests.size()), columns = count > 16 ? 6 : 4;
     const int rows = std::max(4, (count + columns - 1) / columns);
