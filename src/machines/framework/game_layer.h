@@ -27,6 +27,7 @@ protected:
     Routine resumeFreeSpins() override;
 
     // ---- While they run
+    double restBetweenFreeSpins() const override { return .4; }
     void showSpinsLeft(int count) override;
     void hideFreeSpins() override;
     void showFreeSpinsScenery() override;

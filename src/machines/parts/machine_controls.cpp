@@ -34,7 +34,7 @@ private:
 // Between two buttons of its bar; where they leave too little room it hangs from the bar.
 class FitsBetween : public Component {
 public:
-    FitsBetween(Weak<Button> left, Weak<Button> right) : left_(std::move(left)), right_(std::move(right)) {}
+    FitsBetween(Weak<Button> left, Weak<Button> right) : left_(left), right_(right) {}
 
 protected:
     void started() override { fit(); }

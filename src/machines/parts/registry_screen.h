@@ -64,6 +64,7 @@ protected:
     // ---- Free spins
     Routine resumeFreeSpins() override;
     Routine announceFreeSpins() override;
+    virtual double restBetweenFreeSpins() const { return delayToStartFreeSpins; }
     Routine showSeriesWon() override;
     virtual bool isLargeSeries(double total) const { return isLargeWin(total); }
     void showSpinsLeft(int count) override;

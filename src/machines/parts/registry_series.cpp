@@ -23,7 +23,7 @@ Routine RegistryScreen::announceFreeSpins() {
     }
     if (awarded > 0) co_await countFreeSpins(awarded, added ? added : started, "EXTRA SPINS");
     showSpinsLeft(account.series().remaining);
-    co_await wait(delayToStartFreeSpins);
+    co_await wait(restBetweenFreeSpins());
 }
 
 Routine RegistryScreen::countFreeSpins(int awarded, Sprite background, std::string heading) {
