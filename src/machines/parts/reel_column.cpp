@@ -67,7 +67,8 @@ void ReelColumn::light(unsigned rows, bool flash) {
     for (std::size_t row = 0; row < cells_.size(); ++row) {
         const Cell& cell = cells_[row];
         const bool wins = rows >> row & 1U;
-        setActive(cell.cover->node(), !wins);
+        setActive(cell.cover->node(), true);
+        cell.cover->node().moveTo(wins ? 0 : 1);  // behind a winner
         showFrame(row, wins ? 1 : 0);
         cell.moving->end();
         if (wins && flash) move(static_cast<int>(row));

@@ -28,7 +28,7 @@ public:
     Image& symbolAt(int row) const { return *cells_[static_cast<std::size_t>(row)].symbol; }
 
     void move(int row);  // the symbol there makes its move
-    // A bit for each winning row; the others are covered. `flash` makes the winning symbols move.
+    // A bit for each winning row; shade lies over the others. `flash` makes the winning symbols move.
     void light(unsigned rows, bool flash);
     void mark(unsigned rows);  // framed faintly, behind `light`
     void lightsOff();

@@ -102,12 +102,14 @@ void MovingSymbol::update(double seconds) {
     take(move_->at(second_));
 }
 
-// What has no plate takes its frame and its label along.
+// What has no plate takes its frame and its label along; that one is never seen from behind.
 void MovingSymbol::take(const SymbolMove::Pose& pose) {
     light_->renderAlpha = pose.light;
     place(figure_->node(), pose);
-    place(label_->node(), hasPlate_ ? SymbolMove::Pose{} : pose);
-    place(frame_->node(), hasPlate_ ? SymbolMove::Pose{} : pose);
+    SymbolMove::Pose others = hasPlate_ ? SymbolMove::Pose{} : pose;
+    place(frame_->node(), others);
+    others.scale.x = std::abs(others.scale.x);
+    place(label_->node(), others);
 }
 
 void MovingSymbol::place(Node& part, const SymbolMove::Pose& pose) const {
