@@ -16,9 +16,10 @@ constexpr int lineBlur = 2, glowBlur = 5;
 // How much of each canvas unit is solid, from 0 to 1.
 struct Field {
     int width, height;
-    std::vector<float> values = std::vector<float>(static_cast<std::size_t>(width * height));
-    float& at(int x, int y) { return values[static_cast<std::size_t>(y * width + x)]; }
-    float at(int x, int y) const { return values[static_cast<std::size_t>(y * width + x)]; }
+    std::vector<float> values = std::vector<float>(std::size_t(width) * std::size_t(height));
+    std::size_t place(int x, int y) const { return std::size_t(y) * std::size_t(width) + std::size_t(x); }
+    float& at(int x, int y) { return values[place(x, y)]; }
+    float at(int x, int y) const { return values[place(x, y)]; }
 };
 
 Field solidPartsOf(const Bitmap& source, int side) {

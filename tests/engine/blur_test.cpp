@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/bitmap.h"
 #include "engine/names.h"
 
@@ -10,8 +12,7 @@ namespace {
 // A bright line becomes a band as long as the way, brightest in its middle, and its colour stays.
 TEST(Blur, smearsALineOverTheWay) {
     std::vector<std::uint32_t> pixels(16 * 80, 0);
-    for (int y = 40; y < 48; ++y)
-        for (int x = 0; x < 16; ++x) pixels[static_cast<std::size_t>(y * 16 + x)] = 0xff0000ff;  // red
+    std::fill(pixels.begin() + 40 * 16, pixels.begin() + 48 * 16, 0xff0000ff);  // red
     const Sprite line = Sprite::fromPixels(16, 80, pixels, {.name = "line", .density = 2});
     const Sprite band = blurredDownwards(line, 32);
     EXPECT_EQ(band.size(), line.size() + Vec2(0, 32));

@@ -60,7 +60,7 @@ void ClassicMachineScript::setUpReels() {
             column.push_back(effectsSource().randomInt(Symbols::MINOR1, Symbols::WILD));
         screen.reels->reel(reel).show(column);
     }
-    screen.winningPaylines->setUp(*screen.reels, screen.cell);
+    screen.winningPaylines->setUp(*screen.reels);
 }
 
 // All that may land here.

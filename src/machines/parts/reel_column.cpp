@@ -42,6 +42,10 @@ void ReelColumn::show(std::span<const int> symbols) {
     setInMotion(false, true);
 }
 
+Vec2 ReelColumn::edgeOf(int row, Vec2 inside, Vec2 outside) const {
+    return shape_.symbols->edgeOf(shown_[static_cast<std::size_t>(row)], inside, outside);
+}
+
 void ReelColumn::beginMotion(bool hidesCells) {
     lightsOff();
     setInMotion(true, !hidesCells);

@@ -25,6 +25,8 @@ public:
 
     void show(std::span<const int> symbols);  // from the top; ends a motion
     const std::vector<int>& shown() const { return shown_; }
+    // Where the way from a point inside a symbol to one outside leaves it; both from the middle of its cell.
+    Vec2 edgeOf(int row, Vec2 inside, Vec2 outside) const;
     Image& symbolAt(int row) const { return *cells_[static_cast<std::size_t>(row)].symbol; }
 
     void move(int row);  // the symbol there makes its move

@@ -57,3 +57,19 @@ const Sprite& ReelSymbols::frameOf(int id) {
     if (!symbol.frame) symbol.frame = edgeLightOf(symbol.parts.hasPlate ? symbol.parts.ground : symbol.sharp);
     return symbol.frame;
 }
+
+Vec2 ReelSymbols::edgeOf(int id, Vec2 inside, Vec2 outside) {
+    constexpr float steps = 200;
+    constexpr std::uint32_t bright = 128;  // alpha
+    const Sprite& frame = frameOf(id);
+    const std::vector<std::uint32_t> pixels = frame.pixels();
+    const Vec2 size = frame ? frame.pixelSize() : Vec2{};
+    for (float step = steps; step > 0; --step) {
+        const Vec2 point = inside + (outside - inside) * (step / steps);
+        const Vec2 pixel{size.x / 2 + point.x, size.y / 2 - point.y};
+        if (pixel.x < 0 || pixel.y < 0 || pixel.x >= size.x || pixel.y >= size.y) continue;
+        const auto place = std::floor(pixel.y) * size.x + std::floor(pixel.x);
+        if (pixels[static_cast<std::size_t>(place)] >> 24 >= bright) return point;
+    }
+    return inside;
+}

@@ -20,6 +20,8 @@ public:
 
     const ReelSymbol& operator[](int id) const;  // without pictures where there is no such symbol
     const Sprite& frameOf(int id);               // light along its edge; made when it first wins
+    // Where the way from a point inside to one outside leaves this light; both from its middle.
+    Vec2 edgeOf(int id, Vec2 inside, Vec2 outside);
 
 private:
     std::vector<ReelSymbol> symbols_;

@@ -317,7 +317,7 @@ TEST_F(ClassicTest, payLinesDrawThemselvesUpToTheLastWinner) {
     CellSet winners;
     for (int reel = 0; reel < 3; ++reel) winners.add(reel, 1);
     const float left = board.node().size().x / 2 + classic->screen.reels->cellCentre(2, 1).x;
-    for (const PayLineLook look : {PayLineLook::bare, PayLineLook::boxed}) {
+    for (const PayLineLook look : {PayLineLook::bare, PayLineLook::framed}) {
         board.clear();
         board.drawPayLine(0, PayLine{1, 1, 1, 1, 1}, winners, look);
         play(.1);
