@@ -85,6 +85,6 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
     catalogue.addParts();
     catalogue.write();
     writeRemoteConfig(folders, list);
-    if (wishes.sheets) drawSheets(built, folders.output);
+    if (wishes.sheets) drawSheets(built, catalogue, recipes, folders.output + "/sheets");
     return {studio.pictureCount(), studio.drawnCount(), catalogue.size()};
 }

@@ -21,6 +21,10 @@ void Catalogue::addDocument(const std::string& key, const std::string& kind, con
     if (!needs.empty()) entry["needs"] = needs;
 }
 
+std::string Catalogue::pathOf(const std::string& key) const {
+    return folder_ + "/host/content/" + readText(assets_.at(key), "file");
+}
+
 void Catalogue::addParts() {
     if (!fs::exists(folder_ + "/parts")) return;
     for (const auto& part : fs::directory_iterator(folder_ + "/parts"))

@@ -15,6 +15,7 @@ public:
     void addDocument(const std::string& key, const std::string& kind, const std::string& file,
                      const std::string& text, const std::vector<std::string>& needs = {});
     bool has(const std::string& key) const { return assets_.contains(key); }
+    std::string pathOf(const std::string& key) const;
 
     // Other programs of the build list their files in `parts`/*.json, in the form of the catalogue's
     // "assets".

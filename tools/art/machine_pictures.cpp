@@ -30,9 +30,6 @@ Values buttonValues(const std::string& key) {
     return values;
 }
 
-// Registry machines name frame and title in their art; a classic one finds the frame in its template, too.
-std::string classicFrame(const Machine& machine) { return machine.art + "-reelframe-ipad"; }
-
 std::string digitOf(const std::string& key) {
     return key.ends_with("dollar") ? "$" : key.substr(key.size() - 1);
 }
@@ -85,9 +82,11 @@ std::string titleText(const Machine& machine, const std::string& key) {
 
 }  // namespace
 
-MachinePictures::Cell MachinePictures::cellOf(const Machine& machine) const {
+std::string classicFrame(const Machine& machine) { return machine.art + "-reelframe-ipad"; }
+
+Cells cellsOf(const Machine& machine, const Json& recipes) {
     const WindowSize size = machine.isClassic ? WindowSize{5, 3} : windowSize(machine.family);
-    const Json& cell = recipes_["windows"][fmt::format("{}x{}", size.reels, size.rows)];
+    const Json& cell = recipes["windows"][fmt::format("{}x{}", size.reels, size.rows)];
     return {cell[0], cell[1], cell[2], size.reels, size.rows};
 }
 
@@ -155,7 +154,7 @@ void MachinePictures::addTile(const Machine& machine) {
 }
 
 void MachinePictures::addSymbols(const Machine& machine) {
-    const Cell cell = cellOf(machine);
+    const Cells cell = cellsOf(machine, recipes_);
     for (const MachineSymbol& symbol : symbolsOf(machine)) {
         if (catalogue_.has(symbol.key)) {  // shared by all classic machines
             needs_.push_back(symbol.key);
@@ -188,7 +187,7 @@ void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece) {
     }
     if (piece.role == ArtRole::reelFrame || piece.role == ArtRole::reelOverlay ||
         piece.role == ArtRole::freeSpinsReelFrame) {
-        const Cell cell = cellOf(machine);
+        const Cells cell = cellsOf(machine, recipes_);
         const double margin = recipes_["frameMargin"];
         Values values{
             {"reels", fmt::format("{}", cell.reels)},     {"rows", fmt::format("{}", cell.rows)},
@@ -234,7 +233,7 @@ void MachinePictures::addDocuments(const Machine& machine) {
 
 // The cell sizes go with the template, so that the screen and the drawn frame fit each other.
 void MachinePictures::addTemplate(const Machine& machine) {
-    const Cell cell = cellOf(machine);
+    const Cells cell = cellsOf(machine, recipes_);
     Json parameters{{"reels", cell.reels},     {"rows", cell.rows},
                     {"cellWidth", cell.width}, {"cellHeight", cell.height},
                     {"reelGap", cell.gap},     {"frameMargin", recipes_["frameMargin"]}};

@@ -5,6 +5,16 @@
 #include "moves.h"
 #include "studio.h"
 
+// The window of a machine's reels.
+struct Cells {
+    double width, height, gap;
+    int reels, rows;
+};
+Cells cellsOf(const Machine& machine, const Json& recipes);
+
+// Registry machines name frame and title in their art; a classic one finds the frame in its template, too.
+std::string classicFrame(const Machine& machine);
+
 class MachinePictures {
 public:
     // Recipes: content/art/machine.json; rules: rules.json beside it.
@@ -16,11 +26,6 @@ public:
     void add(const Machine& machine);
 
 private:
-    struct Cell {
-        double width, height, gap;
-        int reels, rows;
-    };
-    Cell cellOf(const Machine& machine) const;
     void addTile(const Machine& machine);
     void addSymbols(const Machine& machine);
     void addParts(const Machine& machine, const std::string& key, std::vector<Layer> parts, const Cell& cell);

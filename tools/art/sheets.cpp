@@ -3,53 +3,115 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <filesystem>
 
 #include "draw.h"
 #include "files.h"
+#include "machine_pictures.h"
+#include "studio.h"
 
 namespace {
+
+using Places = std::vector<PlacedPicture>;
 
 struct SheetForm {
     int columns;
     double width, height;  // of one place; pictures keep their shape
 };
 
-void drawSheet(const std::string& path, const std::vector<std::string>& files, const SheetForm& form) {
-    const int rows = (files.size() + form.columns - 1) / form.columns;
-    std::vector<PlacedPicture> places;
-    for (std::size_t i = 0; i < files.size(); ++i)
-        places.push_back({files[i], form.width * (i % form.columns), form.height * (i / form.columns),
-                          form.width - 12, form.height - 12});
+PlacedPicture placeOf(std::size_t number, const SheetForm& form) {
+    return {"", form.width * (number % form.columns), form.height * (number / form.columns), form.width - 12,
+            form.height - 12};
+}
+
+void drawSheet(const std::string& path, const Places& places, std::size_t count, const SheetForm& form) {
+    const double rows = (count + form.columns - 1) / form.columns;
     placePictures(places, form.width * form.columns + 12, form.height * rows + 12, path);
 }
 
-std::string fileOf(const std::string& folder, const Machine& machine, const std::string& key,
-                   const char* ending) {
-    return fmt::format("{}/host/content/m{}/{}{}", folder, machine.index, key, ending);
+Places gridOf(const std::vector<std::string>& files, const SheetForm& form) {
+    Places places;
+    for (const std::string& file : files) {
+        places.push_back(placeOf(places.size(), form));
+        places.back().path = file;
+    }
+    return places;
 }
 
-}  // namespace
+std::string keyOf(const Machine& machine, ArtRole role) {
+    for (const ArtPiece& piece : machine.pictures)
+        if (piece.role == role) return piece.key;
+    return "";
+}
 
-void drawSheets(const std::vector<const Machine*>& machines, const std::string& outputFolder) {
-    std::vector<std::string> tiles, symbols, pages;
-    for (const Machine* machine : machines)
-        tiles.push_back(
-            fileOf(outputFolder, *machine, fmt::format("machine_{}_icon_1-ipad", machine->number()), ".png"));
-    constexpr std::size_t symbolsShown = 12, machinesShown = 8, pagesShown = 4;
+// Reel by reel from the top. A picture that is higher than a cell comes in its parts, in their order.
+std::vector<std::string> symbolsShown(const Machine& machine, std::size_t count) {
+    std::vector<std::string> keys;
+    for (const MachineSymbol& symbol : symbolsOf(machine))
+        if (symbol.name != "Blank" && symbol.name != "x") keys.push_back(symbol.key);
+    for (std::size_t i = 0; keys.size() < count; ++i) keys.push_back(keys[i]);
+    return keys;
+}
+
+// Frame, symbols and name, as they stand on the screen.
+void addReels(Places& places, const Machine& machine, const Catalogue& catalogue, const Json& recipes,
+              const PlacedPicture& room) {
+    const Cells cells = cellsOf(machine, recipes);
+    const double margin = recipes.at("frameMargin"), overTop = 46;
+    const double width = cells.reels * (cells.width + cells.gap) - cells.gap + 2 * margin;
+    const double height = cells.rows * cells.height + 2 * margin;
+    const double scale = std::min(room.width / width, room.height / (height + overTop));
+    const double left = room.x + (room.width - width * scale) / 2;
+    const auto place = [&](const std::string& key, double x, double y, double w, double h) {
+        if (catalogue.has(key))
+            places.push_back({catalogue.pathOf(key), left + x * scale, room.y + (y + overTop) * scale,
+                              w * scale, h * scale});
+    };
+    place(machine.isClassic ? classicFrame(machine) : keyOf(machine, ArtRole::reelFrame), 0, 0, width, height);
+    const std::vector<std::string> symbols = symbolsShown(machine, cells.reels * cells.rows);
+    for (int i = 0; i < cells.reels * cells.rows; ++i)
+        place(symbols[i], margin + i / cells.rows * (cells.width + cells.gap),
+              margin + i % cells.rows * cells.height, cells.width, cells.height);
+    const Json& title = recipes.at("roles").at("title").at("size");
+    place(keyOf(machine, ArtRole::title), (width - title[0].get<double>()) / 2, -overTop, title[0], title[1]);
+}
+
+std::vector<std::string> pagesShown(const std::vector<const Machine*>& machines, const Catalogue& catalogue) {
+    std::vector<std::string> pages;
     std::vector<SlotFamily> shown;
     for (const Machine* machine : machines) {
         if (machine->isClassic || std::count(shown.begin(), shown.end(), machine->family)) continue;
         shown.push_back(machine->family);
-        const std::vector<MachineSymbol> all = symbolsOf(*machine);
-        for (std::size_t i = 0; i < symbolsShown && symbols.size() < symbolsShown * machinesShown; ++i)
-            symbols.push_back(i < all.size() ? fileOf(outputFolder, *machine, all[i].key, ".png") : "");
         for (const ArtPiece& piece : machine->pictures)
-            if (piece.role == ArtRole::payTablePage && piece.key.find("line") == std::string::npos &&
-                pages.size() < shown.size() && pages.size() < pagesShown)
-                pages.push_back(fileOf(outputFolder, *machine, piece.key, ".jpg"));
+            if (piece.role == ArtRole::payTablePage) pages.push_back(catalogue.pathOf(piece.key));
     }
-    std::filesystem::create_directories(outputFolder + "/sheets");
-    drawSheet(outputFolder + "/sheets/tiles.png", tiles, {14, 142, 170});
-    drawSheet(outputFolder + "/sheets/symbols.png", symbols, {symbolsShown, 152, 126});
-    drawSheet(outputFolder + "/sheets/pages.png", pages, {2, 900, 512});
+    return pages;
+}
+
+}  // namespace
+
+void drawSheets(const std::vector<const Machine*>& machines, const Catalogue& catalogue, const Json& recipes,
+                const std::string& folder) {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::vector<std::string> tiles;
+    for (const Machine* machine : machines)
+        tiles.push_back(catalogue.pathOf(fmt::format("machine_{}_icon_1-ipad", machine->number())));
+    const SheetForm tileForm{14, 202, 244}, reelsForm{2, 760, 432}, pageForm{2, 760, 432};
+    drawSheet(folder + "/tiles.png", gridOf(tiles, tileForm), tiles.size(), tileForm);
+
+    constexpr std::size_t onOne = 8;
+    onAllCores((machines.size() + onOne - 1) / onOne, [&](std::size_t sheet) {
+        Places places;
+        const std::size_t first = sheet * onOne, end = std::min(first + onOne, machines.size());
+        for (std::size_t i = first; i < end; ++i)
+            addReels(places, *machines[i], catalogue, recipes, placeOf(i - first, reelsForm));
+        drawSheet(fmt::format("{}/reels-{}.png", folder, sheet + 1), places, end - first, reelsForm);
+    });
+    const std::vector<std::string> pages = pagesShown(machines, catalogue);
+    onAllCores((pages.size() + onOne - 1) / onOne, [&](std::size_t sheet) {
+        const auto first = pages.begin() + sheet * onOne;
+        const std::vector<std::string> some(first, first + std::min<std::size_t>(onOne, pages.end() - first));
+        drawSheet(fmt::format("{}/pages-{}.png", folder, sheet + 1), gridOf(some, pageForm), some.size(), pageForm);
+    });
 }

@@ -3,7 +3,10 @@
 #include <string>
 #include <vector>
 
+#include "catalogue.h"
 #include "machines.h"
 
-// Under `outputFolder`/sheets: tiles.png, symbols.png (eight machines) and pages.png (four pay-table pages).
-void drawSheets(const std::vector<const Machine*>& machines, const std::string& outputFolder);
+// The tiles of the lobby in tiles.png; eight machines a picture, with every symbol on their reels, in
+// reels-1.png and on; and what the pay tables tell, one machine of each family, in pages-1.png and on.
+void drawSheets(const std::vector<const Machine*>& machines, const Catalogue& catalogue, const Json& recipes,
+                const std::string& folder);
