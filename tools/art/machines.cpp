@@ -44,6 +44,7 @@ void dress(Machine& machine, const Looks& looks) {
         machine.values.merge(values);
     }
     machine.values.try_emplace("icon", machine.look.at("pictures")[0]);
+    machine.values.try_emplace("charm", machine.values.at("icon"));
     machine.values["index"] = std::to_string(machine.index);
     machine.plates = looks.palettes.at(readText(machine.look, "palette")).at("plates");
     for (const Json& kind : readList(machine.look, "freeSpins", Json::array()))

@@ -163,6 +163,7 @@ Layer symbolLayer(const Machine& machine, const std::string& symbol, const Json&
     if (words[0] == "tall") values["part"] = words[2];
     if (words[0] == "special") {
         values["emblem"] = emblemOf(machine, words[1]);
+        values["look"] = words[1];
         values["label"] = words[2];
     }
     if (words[0] == "bars") {
