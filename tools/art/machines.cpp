@@ -33,6 +33,15 @@ Values lookOfKind(const Machine& machine, const Json& kind, const Json& palettes
     return values;
 }
 
+// The two pictures beside the icon on its tile.
+void setSides(Machine& machine) {
+    std::vector<std::string> pictures = machine.look.at("pictures");
+    std::erase(pictures, machine.values.at("icon"));
+    std::erase_if(pictures, [](const std::string& picture) { return picture.starts_with('='); });
+    machine.values["leftpicture"] = pictures.at(0);
+    machine.values["rightpicture"] = pictures.at(1);
+}
+
 // A machine without a look of its own gets the common one, so that it can be built before it is designed.
 void dress(Machine& machine, const Looks& looks) {
     const Json& common = looks.themes.at("common");
@@ -44,9 +53,12 @@ void dress(Machine& machine, const Looks& looks) {
         machine.values.merge(values);
     }
     machine.values.try_emplace("icon", machine.look.at("pictures")[0]);
+    setSides(machine);
     machine.values.try_emplace("charm", machine.values.at("icon"));
     machine.values["index"] = std::to_string(machine.index);
-    machine.plates = looks.palettes.at(readText(machine.look, "palette")).at("plates");
+    const Json& plates = looks.palettes.at(readText(machine.look, "palette")).at("plates");
+    for (const Json& place : readList(machine.look, "plates", {0, 1, 2, 3, 4}))
+        machine.plates.push_back(plates.at(place.get<std::size_t>()));
     for (const Json& kind : readList(machine.look, "freeSpins", Json::array()))
         machine.kinds.push_back(lookOfKind(machine, kind, looks.palettes));
 }

@@ -67,7 +67,8 @@ void addReels(Places& places, const Machine& machine, const Catalogue& catalogue
             places.push_back({catalogue.pathOf(key), left + x * scale, room.y + (y + overTop) * scale,
                               w * scale, h * scale});
     };
-    place(machine.isClassic ? classicFrame(machine) : keyOf(machine, ArtRole::reelFrame), 0, 0, width, height);
+    place(machine.isClassic ? classicFrame(machine) : keyOf(machine, ArtRole::reelFrame), 0, 0, width,
+          height);
     const std::vector<std::string> symbols = symbolsShown(machine, cells.reels * cells.rows);
     for (int i = 0; i < cells.reels * cells.rows; ++i)
         place(symbols[i], margin + i / cells.rows * (cells.width + cells.gap),
@@ -112,6 +113,7 @@ void drawSheets(const std::vector<const Machine*>& machines, const Catalogue& ca
     onAllCores((pages.size() + onOne - 1) / onOne, [&](std::size_t sheet) {
         const auto first = pages.begin() + sheet * onOne;
         const std::vector<std::string> some(first, first + std::min<std::size_t>(onOne, pages.end() - first));
-        drawSheet(fmt::format("{}/pages-{}.png", folder, sheet + 1), gridOf(some, pageForm), some.size(), pageForm);
+        drawSheet(fmt::format("{}/pages-{}.png", folder, sheet + 1), gridOf(some, pageForm), some.size(),
+                  pageForm);
     });
 }
