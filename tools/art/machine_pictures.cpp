@@ -172,7 +172,7 @@ void MachinePictures::addSymbols(const Machine& machine) {
 
 // Side by side.
 void MachinePictures::addParts(const Machine& machine, const std::string& key, std::vector<Layer> parts,
-                               const Cell& cell) {
+                               const Cells& cell) {
     if (parts.empty()) return;
     for (std::size_t i = 0; i < parts.size(); ++i) parts[i].x += cell.width * i;
     const double width = cell.width * parts.size();

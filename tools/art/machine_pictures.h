@@ -28,7 +28,8 @@ public:
 private:
     void addTile(const Machine& machine);
     void addSymbols(const Machine& machine);
-    void addParts(const Machine& machine, const std::string& key, std::vector<Layer> parts, const Cell& cell);
+    void addParts(const Machine& machine, const std::string& key, std::vector<Layer> parts,
+                  const Cells& cell);
     void addArt(const Machine& machine, const ArtPiece& piece);
     void addDocuments(const Machine& machine);
     void addTemplate(const Machine& machine);
