@@ -76,11 +76,11 @@ void BaseGameLayer::lightWin(const CellSet& cells) {
     }
 }
 
-// The scatters of a won series, then each win by itself.
+// Scatters that pay or award something, then each win by itself.
 std::vector<CellSet> BaseGameLayer::highlightSteps() const {
     const SpinResult& result = spin().result;
     std::vector<CellSet> steps;
-    if (spin().freeSpinsAwarded() > 0) steps.push_back(result.scatters);
+    if (result.scatterPay > 0 || spin().freeSpinsAwarded() > 0) steps.push_back(result.scatters);
     for (const WinLine& win : winsInOrder()) steps.push_back(win.cells);
     return withoutRepeats(steps);
 }

@@ -269,6 +269,20 @@ TEST_F(ThemedMachineTest, reelsThatChangeGlowAndTheirClosedSymbolsShowOnePicture
     EXPECT_FALSE(player().find("ChangedReels"));
 }
 
+TEST_F(ThemedMachineTest, scattersThatOnlyPayAreShown) {
+    open(doziviz);
+    const ForcedSpin pair = findSpin([](const SpinResult& result) {
+        return result.scatterPay > 0 && result.winLines.empty() && !result.choosesFreeSpins;
+    });
+    machine->spinWithTest(&pair);
+    const CellSet scatters = machine->runningSpin()->result.scatters;
+    int reel = 0;
+    while (scatters.countOn(reel) == 0) ++reel;
+    const Node& cell = *machine->screen.reels->reel(reel).node().childNamed(
+        "Cell " + std::to_string(scatters.rowsOn(reel)[0]));
+    player().waitFor("their light", [&] { return cell.childNamed("Frame")->isActiveInTree(); }, 10);
+}
+
 TEST_F(ThemedMachineTest, theFieldOfTheLastWinAddsUpASeries) {
     open(beer);
     const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
