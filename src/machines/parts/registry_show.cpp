@@ -13,6 +13,7 @@
 namespace {
 
 constexpr double winnersAloneSeconds = .8;
+constexpr double longestShowSeconds = 10;  // which many wins share, so that automatic spins go on
 constexpr int scattersNeeded = 3;
 
 }  // namespace
@@ -145,9 +146,11 @@ Routine RegistryScreen::showWins() {
 Routine RegistryScreen::highlightWinLines(std::vector<CellSet> steps) {
     if (steps.empty() || show.isCut()) co_return;
     playSoundEffect("Sounds/small_win");
+    const double seconds =
+        std::min(data().spinStyle().highlightSeconds, longestShowSeconds / double(steps.size()));
     for (const CellSet& step : steps) {
         lightWin(step);
-        co_await show.part(data().spinStyle().highlightSeconds);
+        co_await show.part(seconds);
         if (show.isCut()) co_return;
     }
 }
