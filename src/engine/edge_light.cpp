@@ -13,7 +13,7 @@ namespace {
 constexpr unsigned solidFrom = 245;  // alpha
 constexpr int lineBlur = 2, glowBlur = 5;
 
-// How much of each canvas unit is solid, from 0 to 1.
+// How solid a picture is at each canvas unit, from 0 to 1.
 struct Field {
     int width, height;
     std::vector<float> values = std::vector<float>(std::size_t(width) * std::size_t(height));
@@ -22,13 +22,12 @@ struct Field {
     float at(int x, int y) const { return values[place(x, y)]; }
 };
 
-Field solidPartsOf(const Bitmap& source, int side) {
+Field solidPartsOf(const Bitmap& source) {
     constexpr auto margin = static_cast<int>(edgeLightReach);
-    Field field{source.width / side + 2 * margin, source.height / side + 2 * margin};
-    const float share = 1 / static_cast<float>(side * side);
-    for (int y = 0; y < source.height / side * side; ++y)
-        for (int x = 0; x < source.width / side * side; ++x)
-            if (source.row(y)[x] >> 24 >= solidFrom) field.at(x / side + margin, y / side + margin) += share;
+    Field field{source.width + 2 * margin, source.height + 2 * margin};
+    for (int y = 0; y < source.height; ++y)
+        for (int x = 0; x < source.width; ++x)
+            if (source.row(y)[x] >> 24 >= solidFrom) field.at(x + margin, y + margin) = 1;
     return field;
 }
 
@@ -75,15 +74,14 @@ bool isMostlySolid(const Sprite& sprite) {
 
 Sprite edgeLightOf(const Sprite& sprite) {
     if (!sprite) return {};
-    const int side = std::max(1, static_cast<int>(std::lround(sprite.look().density)));
-    const Field solid = solidPartsOf(*uprightBitmap(sprite), side);
+    const Vec2 size = sprite.size();
+    const auto units = [](float length) { return std::max(1, static_cast<int>(std::lround(length))); };
+    const Field solid = solidPartsOf(*uprightBitmap(sprite.scaled(units(size.x), units(size.y))));
     const Field line = blurred(solid, lineBlur), glow = blurred(solid, glowBlur);
     std::vector<std::uint32_t> pixels;
     for (std::size_t i = 0; i < solid.values.size(); ++i)
         pixels.push_back(lightOf(nearness(line.values[i]), nearness(glow.values[i])));
-    return Sprite::fromPixels(
-        solid.width, solid.height, pixels,
-        {.name = sprite.name(), .density = sprite.look().density / static_cast<float>(side)});
+    return Sprite::fromPixels(solid.width, solid.height, pixels, {.name = sprite.name()});
 }
 
 }  // namespace engine

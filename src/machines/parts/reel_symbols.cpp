@@ -54,7 +54,8 @@ const Sprite& ReelSymbols::frameOf(int id) {
     const auto place = static_cast<std::size_t>(id);
     if (place >= symbols_.size()) return (*this)[id].frame;
     ReelSymbol& symbol = symbols_[place];
-    if (!symbol.frame) symbol.frame = edgeLightOf(symbol.parts.hasPlate ? symbol.parts.ground : symbol.sharp);
+    const SymbolParts& parts = symbol.parts;
+    if (!symbol.frame) symbol.frame = edgeLightOf(parts.hasPlate ? parts.ground : parts.figure);
     return symbol.frame;
 }
 
