@@ -1,5 +1,7 @@
 #include "core/screen_parts.h"
 
+#include <cmath>
+
 #include "engine/display.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
@@ -158,6 +160,11 @@ void popIn(Node& panel) {
 
 namespace {
 
+float scaleOnScreen(const Node& node) {
+    const Transform place = toScreen(node);
+    return std::hypot(place.a, place.b);
+}
+
 // On a canvas of its own, which takes no taps.
 void showLeaving(const Node& window) {
     constexpr double seconds = .15;
@@ -166,10 +173,10 @@ void showLeaving(const Node& window) {
     if (!canvas || !window.isActiveInTree()) return;
     Node& layer = Node::create("Leaving");
     makeCanvas(layer, canvas->order).takesTaps = false;
-    Node& stage = Node::create("Stage", &layer, filling());
-    Node& picture = copyLook(window, &stage);
-    if (frame.node == &window) picture.setPlace(filling());
-    tweenScale(stage, {.8f, .8f}, {.seconds = seconds, .ease = Ease::quadIn});
+    Node& picture = copyLook(window, &layer);
+    picture.setPlace(fixed(window.size(), middleOf(window, layer)));
+    picture.setScale(scaleOnScreen(window) / scaleOnScreen(layer));
+    tweenScale(picture, picture.scale() * .8f, {.seconds = seconds, .ease = Ease::quadIn});
     tweenGroupAlpha(add<GroupFader>(layer), 0,
                     {.seconds = seconds, .ease = Ease::quadIn, .done = [&layer] { destroy(layer); }});
 }

@@ -88,5 +88,7 @@ void JackpotBoard::showWinner(const Json& winner) {
             {.font = "plain", .size = 28});
     notice.setScale(0);
     tweenScale(notice, {1, 1}, {.seconds = .35, .ease = Ease::backOut});
-    after(*this, winnerSeconds, [shown = Weak(notice)] { destroy(shown); });
+    after(*this, winnerSeconds, [shown = Weak(notice)] {
+        if (shown) closeWindow(*shown);
+    });
 }

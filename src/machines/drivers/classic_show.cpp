@@ -101,7 +101,7 @@ void ClassicMachineScript::drawBareLines(std::span<const WinLine> wins) {
 void ClassicMachineScript::clearWins() {
     screen.winningPaylines->clear();
     screen.reels->lightsOff();
-    setActive(screen.winTally->node().parent(), false);
+    hideWindow(*screen.winTally->node().parent());
     endCelebration(winOverlay);
     winOverlay = {};
 }

@@ -5,7 +5,7 @@
 #include "engine/tween.h"
 
 void FreeSpinsChoiceDialog::offer(const std::string& heading, const std::array<Card, 2>& cards) {
-    addBox(node(), "Dim", Colour{.03f, 0, .1f, .72f}, filling()).takesTaps = true;
+    addShade(node(), .72f);
     addText(node(), "Heading", heading, fixed({980, 70}, {0, 286}),
             {.font = "title", .size = 58, .fits = true});
     for (std::size_t i = 0; i < cards.size(); ++i) {

@@ -121,7 +121,7 @@ Routine BaseGameLayer::chooseFreeSpins() {
     if (!dialog) co_return;
     takeCard(*dialog->taken());
     co_await wait(afterChoiceSeconds);
-    if (dialog) destroy(dialog->node());
+    if (dialog) closeWindow(dialog->node());
 }
 
 Routine BaseGameLayer::announceFreeSpins() {

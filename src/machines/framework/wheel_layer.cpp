@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/common.h"
+#include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/player_machines.h"
 #include "engine/clock.h"
@@ -38,7 +39,7 @@ struct WheelScene {
 WheelScene addWheelScene(Node& machine) {
     constexpr float x = 358;
     Node& root = Node::create("BonusWheel", &machine, filling());
-    addBox(root, "Dim", Colour{.03f, 0, .1f, .82f}, filling()).takesTaps = true;
+    addShade(root, .82f);
     auto& wheel = add<PrizeWheel>(Node::create("PrizeWheel", &root, filling()));
     wheel.build({-228, -24});
     addText(root, "Title", "BONUS WHEEL", fixed({450, 80}, {x, 170}),
@@ -199,5 +200,5 @@ Routine WheelGameLayer::showBonusWheel() {
     scene.won.setText(Common::stringWithChips(awardOf(spin()) * spin().totalBet));
     playSoundEffect("Sounds/special_win");
     co_await wait(afterWheelSeconds);
-    destroy(scene.root);
+    closeWindow(scene.root);
 }

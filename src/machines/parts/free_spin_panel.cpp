@@ -12,7 +12,7 @@ void FreeSpinCounterAndRewards::setPanelActive(bool shouldActivate) {
         node().setScale(.6f);
         tweenScale(node(), {1, 1}, {.seconds = .3, .ease = Ease::backOut});
     }
-    setActive(node(), shouldActivate);
+    shouldActivate ? setActive(node(), true) : hideWindow(node());
     if (!shouldActivate) stop(counting_);
 }
 
@@ -79,7 +79,8 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
     const float gap = digits_.front().size().x * .3f;
     const std::size_t digitCount = number.size() - (number[0] == '$');
     width += gap * static_cast<float>((digitCount - 1) / 3);
-    const float scale = std::min(1.f, panelDigitsContainer->size().x / width);
+    const Vec2 room = panelDigitsContainer->size();
+    const float scale = std::min({1.f, room.x / width, room.y / digits_.front().size().y});
     float x = -width * scale / 2;
     for (std::size_t i = 0; i < pictures.size(); ++i) {
         const Sprite* picture = pictures[i];
@@ -101,8 +102,9 @@ FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& nam
     auto& panel = add<FreeSpinCounterAndRewards>(node);
     panel.panelBG = background;
     const Vec2 size = place.sizeDelta;
+    const float height = isDialog ? .4f : .5f, below = isDialog ? .02f : .14f;  // the heading
     panel.panelDigitsContainer =
-        Node::create("Digits", &node, fixed({size.x * .84f, size.y * .4f}, {0, -size.y * .02f}));
+        Node::create("Digits", &node, fixed({size.x * .84f, size.y * height}, {0, -size.y * below}));
     addText(node, "Heading", "", fixed({size.x * .8f, size.y * .2f}, {0, size.y * .3f}),
             {.font = "title", .size = static_cast<int>(std::max(size.y * .15f, 20.f)), .fits = true});
     setActive(node, false);

@@ -171,7 +171,7 @@ Routine RegistryScreen::showPickOneBonus() {
     co_await wait(1);
     creditPrize();
     if (spin().prize > 0) co_await showTotalWon(std::nearbyint(spin().prize), {}, "YOU WON");
-    if (pick) destroy(pick->node());
+    if (pick) closeWindow(pick->node());
 }
 
 std::string RegistryScreen::pickText() const {
