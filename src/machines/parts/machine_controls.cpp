@@ -42,16 +42,20 @@ protected:
 
 private:
     void fit() {
-        constexpr float inBar = .68f, below = .85f;
+        constexpr float smallest = .66f, largest = .85f, margins = 22;
         const Node& bar = *node().parent();
+        if (bar.size().x == fitsTo_) return;
+        fitsTo_ = bar.size().x;
         const Vec2 size = node().size();
         const float from = middleOf(left_->node(), bar).x + left_->node().size().x / 2,
                     to = middleOf(right_->node(), bar).x - right_->node().size().x / 2;
-        const bool hasRoom = to - from >= size.x * inBar;
+        const float inBar = std::min(largest, (to - from - margins) / size.x);
+        const bool hasRoom = inBar >= smallest;
         node().setPlace(hasRoom ? fixed(size, {(from + to) / 2, 6}) : fixed(size, {-10, 14}, {1, 0}, {1, 1}));
-        node().setScale(hasRoom ? inBar : below);
+        node().setScale(hasRoom ? inBar : largest);
     }
     Weak<Button> left_, right_;
+    float fitsTo_ = 0;  // width of the bar
 };
 
 MegaPJDisplay& addJackpotBadge(const MachineControls& screen, SpinFlow& machine) {
