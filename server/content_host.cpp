@@ -18,8 +18,8 @@ struct Span {
 
 const char* contentType(const std::filesystem::path& file) {
     static constexpr std::pair<const char*, const char*> types[] = {
-        {".json", "application/json"}, {".png", "image/png"},  {".jpg", "image/jpeg"}, {".ogg", "audio/ogg"},
-        {".wav", "audio/wav"},         {".txt", "text/plain"}, {".xml", "text/xml"}};
+        {".json", "application/json"}, {".png", "image/png"}, {".jpg", "image/jpeg"}, {".webp", "image/webp"},
+        {".ogg", "audio/ogg"},         {".wav", "audio/wav"}, {".txt", "text/plain"}, {".xml", "text/xml"}};
     for (const auto& [extension, type] : types) {
         if (file.extension() == extension) return type;
     }

@@ -34,7 +34,7 @@ bool isWelcome(std::span<const std::byte> bytes) {
 Surface decodeSurface(std::span<const std::byte> bytes) {
     if (!isWelcome(bytes)) return {};
     static std::once_flag once;  // pictures are decoded on several threads
-    std::call_once(once, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
+    std::call_once(once, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP); });
     SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     if (!reader) return {};
     Surface surface(IMG_Load_RW(reader, 1));

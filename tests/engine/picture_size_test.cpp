@@ -35,3 +35,22 @@ TEST(PictureSize, AFileThatEndsEarlyIsRefused) {
     for (std::size_t size = 0; size < whole.size(); ++size)
         EXPECT_FALSE(Sprite::decode(whole.substr(0, size), {.name = "cut"})) << size;
 }
+
+// 30 x 20, plain, without loss, and half transparent.
+TEST(PictureSize, WebpIsReadInItsThreeForms) {
+    for (const std::string text : {"UklGRkoAAABXRUJQVlA4ID4AAAAwAwCdASoeABQAPtFiqk+"
+                                   "oJaOiKAgBABoJZQDJAoAAQFBQAP7rNv/isnxX7f/0JP/ibP+Js+Dm"
+                                   "JvNnhAAAAA==",
+                                   "UklGRhwAAABXRUJQVlA4TA8AAAAvHcAEAAcQ/Y/+ByKi/wEA",
+                                   "UklGRm4AAABXRUJQVlA4WAoAAAAQAAAAHQAAEwAAQUxQSAoAAAABB1DAiAhERP8DVlA4ID4AA"
+                                   "AAwAwCdASoeABQAPtFiqk+oJaOi"
+                                   "KAgBABoJZQDJAoAAQFBQAP7rNv/isnxX7f/0JP/ibP+Js+DmJvNnhAAAAA=="}) {
+        const std::string picture = decodeBase64(text);
+        const PictureSize size = claimedSize(picture);
+        EXPECT_EQ(size.width, 30u) << text;
+        EXPECT_EQ(size.height, 20u) << text;
+        EXPECT_TRUE(Sprite::decode(picture, {.name = "whole"})) << text;
+        for (std::size_t length = 0; length < picture.size(); ++length)
+            EXPECT_FALSE(Sprite::decode(picture.substr(0, length), {.name = "cut"})) << length;
+    }
+}

@@ -4,6 +4,8 @@
 #include <fmt/format.h>
 #include <librsvg/rsvg.h>
 #include <png.h>
+#include <webp/decode.h>
+#include <webp/encode.h>
 
 #include <cmath>
 #include <cstdio>
@@ -16,6 +18,7 @@
 
 #include <jpeglib.h>
 
+#include "base/files.h"
 #include "expression.h"
 
 namespace {
@@ -70,17 +73,18 @@ unsigned char rounded(std::uint32_t value, int bits) {
     return static_cast<unsigned char>(std::min(255u, value >= 256 - step ? value : coarse));
 }
 
-// Cairo holds colours multiplied by their alpha, in the machine's byte order; files want them plain. Steps
-// that nobody sees are left out, above all in glows and shadows: the files become a third smaller.
-void plainRow(const std::uint32_t* from, int width, unsigned char* to) {
+enum class Steps { all, seen };  // those that nobody sees make a PNG half as large again
+
+// Cairo holds colours multiplied by their alpha, in the machine's byte order; files want them plain.
+void plainRow(const std::uint32_t* from, int width, unsigned char* to, Steps steps = Steps::seen) {
     for (int x = 0; x < width; ++x, to += 4) {
         const std::uint32_t pixel = from[x], alpha = pixel >> 24;
-        const int bits = alpha > 160 ? 2 : alpha > 64 ? 3 : 4;
+        const int bits = steps == Steps::all ? 0 : alpha > 160 ? 2 : alpha > 64 ? 3 : 4;
         for (int part = 0; part < 3; ++part) {
             const std::uint32_t value = (pixel >> (16 - 8 * part)) & 255;
             to[part] = alpha ? rounded(std::min(255u, (value * 255 + alpha / 2) / alpha), bits) : 0;
         }
-        to[3] = rounded(alpha, 2);
+        to[3] = rounded(alpha, steps == Steps::all ? 0 : 2);
     }
 }
 
@@ -134,6 +138,29 @@ void writeJpeg(const Pixels& pixels, std::FILE* file, int quality) {
     jpeg_destroy_compress(&jpeg);
 }
 
+// What is downloaded: a third of the PNG.
+void writeWebp(const Pixels& pixels, std::FILE* file, int quality) {
+    std::vector<unsigned char> plain(std::size_t{4} * pixels.width * pixels.height);
+    for (int y = 0; y < pixels.height; ++y)
+        plainRow(pixels.row(y), pixels.width, &plain[std::size_t{4} * y * pixels.width], Steps::all);
+    WebPConfig config;
+    WebPPicture picture;
+    WebPConfigPreset(&config, WEBP_PRESET_DRAWING, static_cast<float>(quality));
+    config.method = 4;
+    config.alpha_quality = 80;
+    WebPPictureInit(&picture);
+    picture.width = pixels.width;
+    picture.height = pixels.height;
+    picture.custom_ptr = file;
+    picture.writer = [](const std::uint8_t* bytes, std::size_t size, const WebPPicture* to) {
+        return std::fwrite(bytes, 1, size, static_cast<std::FILE*>(to->custom_ptr)) == size ? 1 : 0;
+    };
+    const bool written =
+        WebPPictureImportRGBA(&picture, plain.data(), 4 * pixels.width) && WebPEncode(&config, &picture);
+    WebPPictureFree(&picture);
+    if (!written) throw TemplateError(fmt::format("no WebP picture: error {}", int(picture.error_code)));
+}
+
 void writePicture(cairo_surface_t* surface, const std::string& path, int quality) {
     cairo_surface_flush(surface);
     Pixels pixels{cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface),
@@ -141,36 +168,30 @@ void writePicture(cairo_surface_t* surface, const std::string& path, int quality
     File file = openFile(path);
     if (path.ends_with(".jpg"))
         writeJpeg(pixels, file.get(), quality);
+    else if (path.ends_with(".webp"))
+        writeWebp(pixels, file.get(), quality);
     else
         writePng(pixels, file.get());
 }
 
-Surface readJpeg(const std::string& path) {
-    File file(std::fopen(path.c_str(), "rb"));
-    if (!file) throw TemplateError(fmt::format("{}: cannot be read", path));
-    jpeg_error_mgr errors;
-    jpeg_decompress_struct jpeg;
-    jpeg.err = jpeg_std_error(&errors);
-    jpeg_create_decompress(&jpeg);
-    jpeg_stdio_src(&jpeg, file.get());
-    jpeg_read_header(&jpeg, TRUE);
-    jpeg.out_color_space = JCS_EXT_BGRX;
-    jpeg_start_decompress(&jpeg);
-    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, jpeg.output_width, jpeg.output_height));
+Surface readWebp(const std::string& path) {
+    const std::string bytes = readFile(path);
+    const auto* data = reinterpret_cast<const std::uint8_t*>(bytes.data());
+    int width = 0, height = 0;
+    if (!WebPGetInfo(data, bytes.size(), &width, &height))
+        throw TemplateError(fmt::format("{}: no WebP picture", path));
+    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
     const int stride = cairo_image_surface_get_stride(surface.get());
-    while (jpeg.output_scanline < jpeg.output_height) {
-        JSAMPROW row = cairo_image_surface_get_data(surface.get()) + jpeg.output_scanline * stride;
-        jpeg_read_scanlines(&jpeg, &row, 1);
-    }
-    jpeg_finish_decompress(&jpeg);
-    jpeg_destroy_decompress(&jpeg);
+    WebPDecoderConfig config;
+    WebPInitDecoderConfig(&config);
+    config.output.colorspace = MODE_bgrA;  // multiplied by alpha, as cairo wants it
+    config.output.is_external_memory = 1;
+    config.output.u.RGBA = {cairo_image_surface_get_data(surface.get()), stride,
+                            static_cast<std::size_t>(stride) * height};
+    if (WebPDecode(data, bytes.size(), &config) != VP8_STATUS_OK)
+        throw TemplateError(fmt::format("{}: cannot be read", path));
     cairo_surface_mark_dirty(surface.get());
     return surface;
-}
-
-Surface readPicture(const std::string& path) {
-    if (path.ends_with(".jpg")) return readJpeg(path);
-    return Surface(cairo_image_surface_create_from_png(path.c_str()));
 }
 
 }  // namespace
@@ -206,7 +227,7 @@ void placePictures(const std::vector<PlacedPicture>& pictures, double width, dou
     cairo_paint(context.get());
     for (const PlacedPicture& place : pictures) {
         if (place.path.empty()) continue;
-        const Surface picture = readPicture(place.path);
+        const Surface picture = readWebp(place.path);
         const double ownWidth = cairo_image_surface_get_width(picture.get());
         const double ownHeight = cairo_image_surface_get_height(picture.get());
         const double scale = std::min(place.width / ownWidth, place.height / ownHeight);

@@ -16,17 +16,17 @@ struct Drawing {
     double scale = 2;              // pixels for each unit
     int smooth = 1;  // drawn so many times larger and scaled down, where clip paths show their steps
     std::vector<Island> islands = {};
-    int quality = 85;  // of a JPEG
+    int quality = 85;  // of a JPEG or WebP
 };
 
 // Tells the text shaper where our display fonts are. Before the first drawing, once.
 void useFonts(const std::string& packagesFolder, const std::string& workFolder);
 
-// By the name's end ".png" or ".jpg". Safe to call from many threads.
+// By the name's end ".png", ".jpg" or ".webp". Safe to call from many threads.
 void drawToFile(const Drawing& drawing, const std::string& path);
 
-// Finished pictures side by side on a dark ground, each as large as its room allows; an empty path leaves a
-// gap.
+// Finished WebP pictures side by side on a dark ground, each as large as its room allows; an empty path
+// leaves a gap.
 struct PlacedPicture {
     std::string path;
     double x, y, width, height;

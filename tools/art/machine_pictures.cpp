@@ -12,10 +12,6 @@
 
 namespace {
 
-std::string fileOf(const std::string& folder, const std::string& key, const Json& recipe) {
-    return fmt::format("{}/{}.{}", folder, key, readText(recipe, "format", "png"));
-}
-
 bool holds(const std::string& text, std::string_view part) { return text.find(part) != std::string::npos; }
 
 // Of a pay-table button: its name tells side and state; some themes have one picture for all states.
@@ -94,7 +90,7 @@ void MachinePictures::add(const Machine& machine, const std::string& key, const 
                           std::vector<Layer> layers, double width, double height, Json more) {
     needs_.push_back(key);
     if (catalogue_.has(key)) return;
-    const std::string file = fileOf(fmt::format("m{}", machine.index), key, recipe);
+    const std::string file = fmt::format("m{}/{}.webp", machine.index, key);
     const double scale = readDouble(recipe, "scale", 2);
     studio_.add({"host/content/" + file, std::move(layers), machine.values, width, height, scale});
     more["density"] = scale;
@@ -117,7 +113,7 @@ void MachinePictures::addByRole(const Machine& machine, const std::string& key, 
 
 void MachinePictures::addShared(const Values& standard) {
     for (const auto& [key, recipe] : recipes_["shared"].items()) {
-        const std::string file = fileOf("shared", key, recipe);
+        const std::string file = fmt::format("shared/{}.webp", key);
         Values values = textValues(readObject(recipe, "values", Json::object()));
         const double scale = readDouble(recipe, "scale", 2);
         studio_.add({"host/content/" + file,

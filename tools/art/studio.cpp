@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 namespace {
 
 // Raise it when the same drawing would give other pixels, after a change in draw.cpp.
-constexpr int drawingVersion = 4;
+constexpr int drawingVersion = 5;
 
 }  // namespace
 
@@ -82,7 +82,9 @@ Drawing Studio::drawingOf(const Picture& picture) const {
 
 void Studio::draw(const Picture& picture) try {
     const Drawing drawing = drawingOf(picture);
-    std::string text = fmt::format("{} {} {} {}", drawingVersion, drawing.scale, drawing.smooth, drawing.svg);
+    std::string text =
+        fmt::format("{} {} {} {} {}", drawingVersion, fs::path(picture.file).extension().string(),
+                    drawing.scale, drawing.smooth, drawing.svg);
     for (const Island& island : drawing.islands)
         text += fmt::format("{} {} {}", island.x, island.y, island.svg);
     const std::string print = sha256Hex(text);

@@ -19,7 +19,7 @@ struct Layer {
 };
 
 struct Picture {
-    std::string file;  // below the output folder, ends in .png or .jpg
+    std::string file;  // below the output folder, ends in .png, .jpg or .webp
     std::vector<Layer> layers;
     Values values;  // for all layers and for the shared colours
     double width = 0, height = 0;
