@@ -190,7 +190,7 @@ void Endpoints::addDailyGift(const std::string& player) {
     const double count = std::floor(game().initialChips() * giftShare);
     const std::optional<std::string> sender = players_.friendOf(player);
     const std::string message =
-        fmt::format("{} {} chips!", sender ? "A friend sent you" : "The house sent you", grouped(count));
+        fmt::format("{} ${}!", sender ? "A friend sent you" : "The house sent you", grouped(count));
     players_.addToInbox(player, {{"message", message}, {"from", sender.value_or("fb:house")}}, chips(count));
 }
 

@@ -97,8 +97,9 @@ std::string Common::stringWithSecondsElapsed(int secondsElapsed, bool showHours,
         return (showHours ? fmt::format("{}h ", hours) : "") + fmt::format("{}m", minutes) +
                (showSeconds ? fmt::format(" {}s", seconds) : "");
     }
-    return (showHours ? fmt::format("{:02}:{:02}", hours, minutes) : fmt::format("{:02}", minutes)) +
-           (showSeconds ? fmt::format(":{:02}", seconds) : "");
+    const std::string days = showHours && hours > 99 ? fmt::format("{}d ", hours / 24) : "";
+    return days + (showHours ? fmt::format("{:02}:", days.empty() ? hours : hours % 24) : "") +
+           fmt::format("{:02}", minutes) + (showSeconds ? fmt::format(":{:02}", seconds) : "");
 }
 
 std::string Common::formattedStringForTimeInterval(std::int64_t timeInterval, bool shortForm) {

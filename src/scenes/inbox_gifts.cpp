@@ -121,8 +121,9 @@ InboxWindow buildInboxWindow(Node& root) {
         addColumn(panel, "Items", filling(40, 92, 40, 62), {.gap = 12, .top = 8, .align = Align::upper});
     window.items = *window.rows->parent();
     Node& empty = Node::create("Empty", &panel, filling());
-    addPicture(empty, "Picture", "mail", fixed({130, 130}, {0, 60})).keepsAspect = true;
-    window.emptyText = addText(empty, "EmptyText", "No messages", fixed({640, 70}, {0, -50}),
+    addPicture(empty, "Rays", "rays", fixed({380, 380}, {0, 60})).colour = Colour::hex(0xffd95a, .3f);
+    addPicture(empty, "Picture", "mail", fixed({190, 190}, {0, 60})).keepsAspect = true;
+    window.emptyText = addText(empty, "EmptyText", "No messages", fixed({640, 70}, {0, -90}),
                                {.font = "text", .size = 26, .wraps = true});
     window.empty = empty;
     window.loader = addSpinner(panel);

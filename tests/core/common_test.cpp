@@ -33,6 +33,7 @@ TEST(Common, ChipsAndNumbersAsTexts) {
 
 TEST(Common, TimesAsTexts) {
     EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, false), "01:02:05");
+    EXPECT_EQ(Common::stringWithSecondsElapsed(7 * 86400 - 15, true, true, false), "6d 23:59:45");
     EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, true), "1h 2m 5s");
     EXPECT_EQ(Common::stringWithSecondsElapsed(3725, false, false, false), "02");
     EXPECT_EQ(Common::stringWithSecondsElapsed(-5, true, true, false), "00:00:00");
