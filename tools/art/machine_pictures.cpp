@@ -79,6 +79,7 @@ std::string titleText(const Machine& machine, const std::string& key) {
 }  // namespace
 
 std::string classicFrame(const Machine& machine) { return machine.art + "-reelframe-ipad"; }
+std::string classicTitle(const Machine& machine) { return machine.art + "-title-ipad"; }
 
 Cells cellsOf(const Machine& machine, const Json& recipes) {
     const WindowSize size = machine.isClassic ? WindowSize{5, 3} : windowSize(machine.family);
@@ -137,7 +138,7 @@ void MachinePictures::add(const Machine& machine) {
     for (const ArtPiece& piece : machine.pictures) addArt(machine, piece);
     if (machine.isClassic) {
         addArt(machine, {classicFrame(machine), ArtRole::reelFrame});
-        addArt(machine, {machine.art + "-title-ipad", ArtRole::title});
+        addArt(machine, {classicTitle(machine), ArtRole::title});
     }
     if (!machine.isClassic) addDocuments(machine);
     addTemplate(machine);

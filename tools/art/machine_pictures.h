@@ -14,6 +14,7 @@ Cells cellsOf(const Machine& machine, const Json& recipes);
 
 // Registry machines name frame and title in their art; a classic one finds the frame in its template, too.
 std::string classicFrame(const Machine& machine);
+std::string classicTitle(const Machine& machine);
 
 class MachinePictures {
 public:

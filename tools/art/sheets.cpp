@@ -74,7 +74,8 @@ void addReels(Places& places, const Machine& machine, const Catalogue& catalogue
         place(symbols[i], margin + i / cells.rows * (cells.width + cells.gap),
               margin + i % cells.rows * cells.height, cells.width, cells.height);
     const Json& title = recipes.at("roles").at("title").at("size");
-    place(keyOf(machine, ArtRole::title), (width - title[0].get<double>()) / 2, -overTop, title[0], title[1]);
+    const std::string name = machine.isClassic ? classicTitle(machine) : keyOf(machine, ArtRole::title);
+    place(name, (width - title[0].get<double>()) / 2, -overTop, title[0], title[1]);
 }
 
 std::vector<std::string> pagesShown(const std::vector<const Machine*>& machines, const Catalogue& catalogue) {
