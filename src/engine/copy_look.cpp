@@ -53,6 +53,7 @@ Component* copyPolyline(const Component& component, Node& to) {
 }
 
 Component* copyEffect(const Component& component, Node& to) {
+    if (dynamic_cast<const Mask*>(&component)) return &add<Mask>(to);
     if (dynamic_cast<const Clip*>(&component)) return &add<Clip>(to);
     const auto* from = dynamic_cast<const GroupFader*>(&component);
     if (!from) return nullptr;

@@ -2,6 +2,7 @@
 
 #include "engine/display_parts.h"
 #include "engine/screen.h"
+#include "engine/templates.h"
 
 namespace engine {
 namespace {
@@ -166,6 +167,9 @@ TEST(Mask, CutsToTheShapeOfItsPictureWithoutDrawingIt) {
     setActive(below.node(), false);
     screen.frame();
     EXPECT_EQ(screen.at(25, 55), "#000000");
+    copyLook(shape.node(), shape.node().parent());
+    screen.frame();
+    EXPECT_EQ(screen.at(25, 55), "#000000") << "nor does a copy draw it";
 }
 
 TEST(Polyline, ClosesTheCornersOfABoxAndIsNotCut) {
