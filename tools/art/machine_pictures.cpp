@@ -62,9 +62,6 @@ std::string_view recipeName(ArtRole role) {
     }
 }
 
-// A part of a taller picture and an empty place don't.
-bool isMoving(const Layer& symbol) { return symbol.piece != "tall" && symbol.piece != "blank"; }
-
 // A machine's messages stand in its look by the name of their picture; its title is its name, and that of a
 // kind of free spins theirs.
 std::string titleText(const Machine& machine, const std::string& key) {
@@ -161,7 +158,7 @@ void MachinePictures::addSymbols(const Machine& machine) {
         layer.x = cell.width / 2;
         layer.y = cell.height / 2;
         add(machine, symbol.key, {}, {layer}, cell.width, cell.height);
-        if (!isMoving(layer)) continue;
+        if (layer.piece == "blank") continue;
         symbolMoves_[symbol.key] = moves_.nameFor(layer);
         addParts(machine, symbol.key, symbolParts(layer), cell);
     }

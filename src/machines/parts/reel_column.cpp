@@ -37,8 +37,12 @@ ReelColumn::Cell ReelColumn::buildCell(int row) {
 
 void ReelColumn::show(std::span<const int> symbols) {
     shown_.assign(symbols.begin(), symbols.end());
-    for (std::size_t row = 0; row < cells_.size(); ++row)
-        cells_[row].symbol->setSprite((*shape_.symbols)[shown_[row]].sharp);
+    for (std::size_t row = 0; row < cells_.size(); ++row) {
+        const Cell& cell = cells_[row];
+        cell.moving->end();
+        cell.symbol->setSprite((*shape_.symbols)[shown_[row]].sharp);
+        if (cell.frame->node().isActive()) showFrame(row, cell.frame->renderAlpha);  // lit before it rested
+    }
     setInMotion(false, true);
 }
 
@@ -57,12 +61,9 @@ void ReelColumn::setInMotion(bool on, bool showsCells) {
     for (const Cell& cell : cells_) setActive(*cell.node, showsCells);
 }
 
-// A part of a taller picture stays where it is.
 void ReelColumn::move(int row) {
     const Cell& cell = cells_[static_cast<std::size_t>(row)];
-    const int id = shown_[static_cast<std::size_t>(row)];
-    if (id < shape_.firstWhole) return;
-    const ReelSymbol& symbol = (*shape_.symbols)[id];
+    const ReelSymbol& symbol = (*shape_.symbols)[shown_[static_cast<std::size_t>(row)]];
     if (!symbol.move) return punchScale(cell.symbol->node(), {.12f, .12f}, .6, 2);
     cell.moving->begin(symbol.move, symbol.parts);
 }

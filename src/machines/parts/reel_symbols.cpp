@@ -50,12 +50,14 @@ const ReelSymbol& ReelSymbols::operator[](int id) const {
     return place < symbols_.size() ? symbols_[place] : none;
 }
 
+// A label reaches over the edge of its plate, so the light runs around both.
 const Sprite& ReelSymbols::frameOf(int id) {
     const auto place = static_cast<std::size_t>(id);
     if (place >= symbols_.size()) return (*this)[id].frame;
     ReelSymbol& symbol = symbols_[place];
     const SymbolParts& parts = symbol.parts;
-    if (!symbol.frame) symbol.frame = edgeLightOf(parts.hasPlate ? parts.ground : parts.figure);
+    const Sprite& lit = !parts.hasPlate ? parts.figure : parts.label ? symbol.sharp : parts.ground;
+    if (!symbol.frame) symbol.frame = edgeLightOf(lit);
     return symbol.frame;
 }
 

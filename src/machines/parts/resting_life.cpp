@@ -15,7 +15,9 @@ Routine RestingLife::live() {
     }
 }
 
+// A part of a taller picture stays where it is.
 void RestingLife::moveSymbol() {
     ReelColumn& reel = reels->reel(effectsSource().randomInt(0, reels->reelCount()));
-    reel.move(effectsSource().randomInt(0, reel.shape().rows));
+    const int row = effectsSource().randomInt(0, reel.shape().rows);
+    if (reel.shown()[static_cast<std::size_t>(row)] >= reel.shape().firstWhole) reel.move(row);
 }

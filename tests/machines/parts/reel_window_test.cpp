@@ -65,6 +65,15 @@ TEST_F(ReelWindowTest, aSpinEndsEveryMove) {
     EXPECT_TRUE(isAtRest(0));
 }
 
+TEST_F(ReelWindowTest, aReelThatIsLitBeforeItRestsIsFramedAsWhatItShows) {
+    spin(1, 1);
+    stage.player.play(1.1);
+    ASSERT_TRUE(window.isMoving());
+    window.light({{1}}, false);
+    stage.player.play(.5);
+    EXPECT_EQ(get<Image>(*cell(0).childNamed("Frame"))->sprite().name(), "stone");
+}
+
 TEST(SymbolMove, aWholeTurnIsNotTurnedBack) {
     const SymbolMove spin{.poses = {{.second = .6, .turn = -365}}};
     EXPECT_EQ(spin.at(0).turn, 0);
