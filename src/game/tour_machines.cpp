@@ -320,7 +320,11 @@ void winPot(Guide& guide) {
     guide.stop("pot-winner");
     show.untilItIsOver([&] { return !machine.runningSpin(); }, machine.screen.frame->node());
     const auto key = GameMachines::instance().progressiveJackpotKeyForSlotMachine(index);
-    const Json winners = GameFeeds::instance().progressiveJackpotLeaderboardForKey(key.value());
+    const auto winnersNow = [&] {
+        return GameFeeds::instance().progressiveJackpotLeaderboardForKey(key.value());
+    };
+    guide.hand().waitFor("the list of winners", [&] { return !winnersNow().empty(); });
+    const Json winners = winnersNow();
     const double won = readDouble(winners.at(0), "won"), reward = ticket->levelledUp ? levelUpReward() : 0;
     expectChips(before, won + reward - ticket->totalBet, "the pot of a machine");
     leaveMachine(guide, "the jackpot machine");
