@@ -219,6 +219,8 @@ TEST(MachineTables, TheArtListFollowsTheEntriesNotTheFileNames) {
     EXPECT_THAT(artOf(rows, 79, ArtRole::reelFrame), testing::ElementsAre("snowball_reel_frame"));
     EXPECT_THAT(artOf(rows, 53, ArtRole::freeSpinsAddedDialog),
                 testing::ElementsAre("sea_popup_extra_start"));
+    EXPECT_THAT(artOf(rows, 34, ArtRole::freeSpinsBackground),  // in the order of the kinds
+                testing::ElementsAre("bonus_hades_bg", "bonus_zeus_bg"));
     EXPECT_EQ(artOf(rows, 89, ArtRole::payTableButton).size(), 3u);  // one page: no arrows
     EXPECT_EQ(artOf(rows, 42, ArtRole::payTableButton).size(), 9u);
     EXPECT_TRUE(artOf(rows, 41, ArtRole::startDialogDigit).empty());

@@ -41,12 +41,12 @@ public:
         const std::string evening = further.freeSpinsBackground.empty()
                                         ? artKey(background) + "_bonus"
                                         : std::string(further.freeSpinsBackground);
-        addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground, evening);
+        if (!offersChoice()) addAsset("freeSpinsBackground", ArtRole::freeSpinsBackground, evening);
         addAsset("freeSpinsReelFrame", ArtRole::freeSpinsReelFrame);
     }
     // Each kind has a look of its own; in the order of `ReelSet`.
     void addChoice(const FurtherPictures& further) {
-        if (!assets_.contains("freeSpinsChoiceDialogBackground")) return;
+        if (!offersChoice()) return;
         int kind = 0;
         for (const std::string feature : {"multipliers", "expandingWilds"}) {
             add(further.chosenTitles[static_cast<std::size_t>(kind)], ArtRole::freeSpinsTitleMessage, kind);
@@ -70,6 +70,7 @@ public:
     std::vector<ArtPiece> take() { return std::move(pieces_); }
 
 private:
+    bool offersChoice() const { return assets_.contains("freeSpinsChoiceDialogBackground"); }
     void addDigits(std::string_view font, ArtRole role) {
         const std::string name = readText(assets_, font, "");
         if (name.empty()) return;
