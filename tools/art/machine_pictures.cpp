@@ -170,7 +170,7 @@ void MachinePictures::addParts(const Machine& machine, const std::string& key, s
     if (parts.empty()) return;
     for (std::size_t i = 0; i < parts.size(); ++i) parts[i].x += cell.width * i;
     const double width = cell.width * parts.size();
-    add(machine, symbolPartsKey(key), {{"scale", 1.1}}, std::move(parts), width, cell.height);
+    add(machine, symbolPartsKey(key), {{"scale", 1.5}}, std::move(parts), width, cell.height);
 }
 
 void MachinePictures::addArt(const Machine& machine, const ArtPiece& piece) {
