@@ -48,7 +48,10 @@ Values valuesInPlace(const Machine& machine, const Json& recipes, bool later) {
     const Json& hours = own ? *own : recipes["hours"].at("common");
     const std::string hour = hours[turn % hours.size()];
     const Json* light = &recipes.at("lights").at(hour);
-    if (later) light = &recipes["lights"].at(readText(*light, "next"));
+    const auto chosen = machine.values.find("hour");  // by a kind of free spins
+    if (later)
+        light =
+            &recipes["lights"].at(chosen == machine.values.end() ? readText(*light, "next") : chosen->second);
     Values values = textValues(*light);
     values["place"] = place;
     values["feast"] = readText(recipes.at("feasts"), place, "lamps");
