@@ -11,18 +11,14 @@ namespace engine {
 
 namespace {
 
-// Two pixels, to calculate with.
-using Half = std::uint8_t __attribute__((vector_size(8)));
-using HalfWords = std::uint16_t __attribute__((vector_size(16)));
-
-// For each place between two pixels: their weights, of 256, and the lower one's for both.
+// Each number below 256 for all channels of two pixels: weights come sooner from here than spread out anew.
+using TwoPixels = std::uint16_t __attribute__((vector_size(16)));
 struct Weights {
-    HalfWords across[256], down[256];
-    constexpr Weights() : across(), down() {
+    TwoPixels of[256];
+    constexpr Weights() : of() {
         for (int i = 0; i < 256; ++i) {
-            const auto f = std::uint16_t(i), g = std::uint16_t(256 - i);
-            across[i] = HalfWords{g, g, g, g, f, f, f, f};
-            down[i] = HalfWords{f, f, f, f, f, f, f, f};
+            const auto f = std::uint16_t(i);
+            of[i] = TwoPixels{f, f, f, f, f, f, f, f};
         }
     }
 };

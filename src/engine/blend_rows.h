@@ -54,48 +54,82 @@ Pixel mix(Pixel p, Pixel q, unsigned f) {
 // Places in a bitmap: 16 bits below the point. No call of `floor` for each pixel.
 constexpr int onePixel = 1 << 16;
 
-// Four neighbours, weighed by the place between them.
-inline Pixel blendOfFour(const Pixel* upper, const Pixel* lower, int u, int v) {
-    const auto pair = [](const Pixel* from) {
-        Half bytes;
-        std::memcpy(&bytes, from, sizeof bytes);
-        return __builtin_convertvector(bytes, HalfWords);
+// A place between four pixels, two above and two below; its parts of 256 of the way to the right and down.
+struct Spot {
+    const Pixel *upper, *lower;
+    int right, down;
+};
+
+inline Words between(Words from, Words to, Words way) { return ((from << 8) + (to - from) * way) >> 8; }
+
+// Between the upper and the lower pixels of two spots.
+inline Words columnsOf(const Spot& a, const Spot& b) {
+    const auto pairs = [](const Pixel* first, const Pixel* second) {
+        Pixel pixels[4];
+        std::memcpy(pixels, first, 8);
+        std::memcpy(pixels + 2, second, 8);
+        return load(pixels);
     };
-    const HalfWords down = weights.down[v >> 8 & 255];
-    const HalfWords column = (pair(upper) * (256 - down) + pair(lower) * down) >> 8;
-    const HalfWords weighed = column * weights.across[u >> 8 & 255];
-    const HalfWords sum = (weighed + __builtin_shufflevector(weighed, weighed, 4, 5, 6, 7, 4, 5, 6, 7)) >> 8;
-    const auto bytes = __builtin_convertvector(sum, Half);
-    Pixel pixel;
-    std::memcpy(&pixel, &bytes, sizeof pixel);
-    return pixel;
+    const Words down = __builtin_shufflevector(weights.of[a.down], weights.of[b.down], 0, 1, 2, 3, 4, 5, 6, 7,
+                                               8, 9, 10, 11, 12, 13, 14, 15);
+    return between(pairs(a.upper, b.upper), pairs(a.lower, b.lower), down);
 }
 
-// Nothing lies beyond the edge, so that it comes out soft.
-Pixel sampleAtEdge(const Bitmap& bitmap, int x, int y, int u, int v) {
-    const auto at = [&](int i, int j) -> Pixel {
-        return i < 0 || j < 0 || i >= bitmap.width || j >= bitmap.height ? 0 : bitmap.row(j)[i];
-    };
-    const Pixel upper[2] = {at(x, y), at(x + 1, y)}, lower[2] = {at(x, y + 1), at(x + 1, y + 1)};
-    return blendOfFour(upper, lower, u, v);
+inline Words blendSpots(const Spot (&spots)[4]) {
+    const Words even = columnsOf(spots[0], spots[2]), odd = columnsOf(spots[1], spots[3]);
+    const Words left =
+        __builtin_shufflevector(even, odd, 0, 1, 2, 3, 16, 17, 18, 19, 8, 9, 10, 11, 24, 25, 26, 27);
+    const Words right =
+        __builtin_shufflevector(even, odd, 4, 5, 6, 7, 20, 21, 22, 23, 12, 13, 14, 15, 28, 29, 30, 31);
+    const auto way = [&](int i) { return weights.of[spots[i].right]; };
+    const TwoPixels first = __builtin_shufflevector(way(0), way(1), 0, 1, 2, 3, 8, 9, 10, 11);
+    const TwoPixels last = __builtin_shufflevector(way(2), way(3), 0, 1, 2, 3, 8, 9, 10, 11);
+    return between(
+        left, right,
+        __builtin_shufflevector(first, last, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15));
 }
 
-// On a straight way all lies within the bitmap when its ends do.
-void sampleRow(Pixel* made, int count, const Bitmap& bitmap, Vec2 start, Vec2 step) {
-    int u = int((start.x - .5f) * onePixel), v = int((start.y - .5f) * onePixel);
-    const int stepU = int(step.x * onePixel), stepV = int(step.y * onePixel);
-    const auto isWithin = [&](std::int64_t i) {
+// The places of a bitmap that lie on a straight way.
+struct Way {
+    const Bitmap& bitmap;
+    int u, v, stepU, stepV;
+
+    bool isWithin(std::int64_t i) const {
         return std::uint64_t((u + i * stepU) >> 16) < std::uint64_t(bitmap.width - 1) &&
                std::uint64_t((v + i * stepV) >> 16) < std::uint64_t(bitmap.height - 1);
-    };
-    const bool isWhollyWithin = isWithin(0) && isWithin(count - 1);
-    for (int i = 0; i < count; ++i, u += stepU, v += stepV) {
-        if (isWhollyWithin || isWithin(0)) {
-            const Pixel *upper = bitmap.row(v >> 16) + (u >> 16), *lower = upper + bitmap.width;
-            made[i] = blendOfFour(upper, lower, u, v);
-        } else {
-            made[i] = sampleAtEdge(bitmap, u >> 16, v >> 16, u, v);
+    }
+    Spot spot(int i) const {
+        const int x = u + i * stepU, y = v + i * stepV;
+        const Pixel* upper = bitmap.pixels.data() + (y >> 16) * bitmap.width + (x >> 16);
+        return {upper, upper + bitmap.width, x >> 8 & 255, y >> 8 & 255};
+    }
+    // Nothing lies beyond the edge, so that it comes out soft.
+    Spot spotAtEdge(int i, Pixel (&around)[4]) const {
+        const int x = u + i * stepU, y = v + i * stepV;
+        for (int k = 0; k < 4; ++k) {
+            const int column = (x >> 16) + k % 2, row = (y >> 16) + k / 2;
+            const bool isThere = column >= 0 && row >= 0 && column < bitmap.width && row < bitmap.height;
+            around[k] = isThere ? bitmap.row(row)[column] : 0;
         }
+        return {around, around + 2, x >> 8 & 255, y >> 8 & 255};
+    }
+};
+
+// Makes whole fours. On a straight way all lies within the bitmap when its ends do.
+void sampleRow(Pixel* made, int count, const Bitmap& bitmap, Vec2 start, Vec2 step) {
+    const Way way{bitmap, int((start.x - .5f) * onePixel), int((start.y - .5f) * onePixel),
+                  int(step.x * onePixel), int(step.y * onePixel)};
+    int i = 0;
+    if (way.isWithin(0) && way.isWithin(count - 1)) {
+        for (; i + 4 <= count; i += 4)
+            store(made + i, blendSpots({way.spot(i), way.spot(i + 1), way.spot(i + 2), way.spot(i + 3)}));
+    }
+    for (; i < count; i += 4) {
+        Pixel around[4][4];
+        const auto spot = [&](int k) {
+            return way.isWithin(i + k) ? way.spot(i + k) : way.spotAtEdge(i + k, around[k]);
+        };
+        store(made + i, blendSpots({spot(0), spot(1), spot(2), spot(3)}));
     }
 }
 

@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-constexpr int tileSize = 64;
+constexpr int tileWidth = 128, tileHeight = 32;  // wide, as memory is quickest in long rows
 
 std::uint64_t mixed(std::uint64_t hash, std::uint64_t value) {
     hash = (hash ^ value) * 0x9e3779b97f4a7c15;
@@ -94,7 +94,7 @@ void drawQuad(Pixel* pixels, int pitch, const Quad& quad, const PixelBox& box) {
             drawRow(to, quad, y, box.left, box.right);
             continue;
         }
-        Pixel made[tileSize] = {};
+        Pixel made[tileWidth] = {};
         drawRow(made, quad, y, box.left, box.right);
         for (const Shape* shape = quad.cutBy.get(); shape; shape = shape->next.get()) {
             cutRow(made, y, box.left, box.right, *shape);
@@ -117,15 +117,15 @@ void Compositor::resize(int width, int height) {
     if (width == width_ && height == height_) return;
     width_ = width;
     height_ = height;
-    across_ = (width + tileSize - 1) / tileSize;
+    across_ = (width + tileWidth - 1) / tileWidth;
     pixels_.assign(std::size_t(width) * height, 0);
     kept_ = pixels_;
-    tiles_.assign(std::size_t(across_) * ((height + tileSize - 1) / tileSize), {});
+    tiles_.assign(std::size_t(across_) * ((height + tileHeight - 1) / tileHeight), {});
 }
 
 PixelBox Compositor::boxOf(int tile) const {
-    const int left = tile % across_ * tileSize, top = tile / across_ * tileSize;
-    return PixelBox{left, top, left + tileSize, top + tileSize}.cut(screen());
+    const int left = tile % across_ * tileWidth, top = tile / across_ * tileHeight;
+    return PixelBox{left, top, left + tileWidth, top + tileHeight}.cut(screen());
 }
 
 void Compositor::begin(Pixel background) {
@@ -142,8 +142,8 @@ void Compositor::add(Quad quad) {
     if (quad.visible.isEmpty() || quad.tint == Tint{0, 0, 0, 0}) return;
     const auto number = std::uint32_t(quads_.size());
     const std::uint64_t look = lookOf(quad);
-    for (int y = quad.visible.top / tileSize; y * tileSize < quad.visible.bottom; ++y) {
-        for (int x = quad.visible.left / tileSize; x * tileSize < quad.visible.right; ++x) {
+    for (int y = quad.visible.top / tileHeight; y * tileHeight < quad.visible.bottom; ++y) {
+        for (int x = quad.visible.left / tileWidth; x * tileWidth < quad.visible.right; ++x) {
             Tile& tile = tiles_[std::size_t(y) * across_ + x];
             tile.quads.push_back(number);
             tile.looks.push_back(mixed(tile.looks.back(), look));
@@ -217,7 +217,7 @@ const std::vector<PixelBox>& Compositor::finish() {
         for (const auto quad : tiles_[i].quads)
             work += quads_[quad].kind == Quad::Kind::warp || quads_[quad].cutBy ? 8 : 1;
     }
-    inParallel(int(changed_.size()), work * tileSize * tileSize, [this](int i) { drawTile(changed_[i]); });
+    inParallel(int(changed_.size()), work * tileWidth * tileHeight, [this](int i) { drawTile(changed_[i]); });
     return changedBoxes_;
 }
 

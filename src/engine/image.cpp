@@ -39,13 +39,15 @@ void Image::draw(Painter& painter) {
     if (where.size.x <= 0 || where.size.y <= 0 || !painter.isVisible(where)) return;
     const Vec2 scale = painter.scaleFor(where.size, lastScale_);
     int width = int(std::lround(where.size.x * scale.x)), height = int(std::lround(where.size.y * scale.y));
-    // While it grows or is far larger than the screen it gains nothing from more pixels than the picture has.
-    // Nor does a turned one, unless they are so few that its edges would become soft.
-    const Vec2 own = sprite_.pixelSize();
-    const bool isEnough = painter.isTurned() && own.x * 4 > float(width) && own.y * 4 > float(height);
-    if (!sprite_.look().borders.any() && (isEnough || !painter.isExact(scale))) {
-        width = std::min(width, int(own.x));
-        height = std::min(height, int(own.y));
+    // While it turns, grows or is far larger than the screen it gains nothing from more pixels than the
+    // picture has, unless these are so few that its edges would become soft.
+    if (!sprite_.look().borders.any() && (painter.isTurned() || !painter.isExact(scale))) {
+        constexpr int few = 256;
+        const auto enough = [](int wanted, float own) {
+            return std::min(wanted, std::max({int(own), wanted / 4, few}));
+        };
+        width = enough(width, sprite_.pixelSize().x);
+        height = enough(height, sprite_.pixelSize().y);
     }
     if (width > 0 && height > 0) painter.bitmap(scaledTo(sprite_, width, height, scale), where, tint, part);
 }

@@ -127,7 +127,7 @@ TEST(Compositor, AFrameThatStaysCostsNoDrawing) {
         compositor.add({.visible = {x, 10, x + 10, 20}});
         return compositor.finish().size();
     };
-    EXPECT_EQ(draw(10), 16u);
+    EXPECT_EQ(draw(10), 14u);
     EXPECT_EQ(draw(10), 0u);
     EXPECT_EQ(draw(20), 1u);
 }
