@@ -15,6 +15,7 @@
 #include "engine/content.h"
 #include "engine/engine.h"
 #include "engine/names.h"
+#include "engine/stage.h"
 #include "engine/storage.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/framework/game_layer.h"
@@ -97,6 +98,8 @@ void measure(const Options& options, const std::filesystem::path& folder) {
         machine->spinWithTest(&win);
         while (machine->runningSpin()) watch.step(engine);
         for (int frame = 0; frame < 45; ++frame) watch.step(engine);
+        AutoPlayer player;
+        if (player.canTap("CollectReward")) player.tap("CollectReward");  // nobody plays on behind a dialog
     }
     std::cout << "{\"frameMilliseconds\":" << fixedNumber(watch.share(.5), 3)
               << ",\"slowFrameMilliseconds\":" << fixedNumber(watch.share(.95), 3)
