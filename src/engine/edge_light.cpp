@@ -67,9 +67,10 @@ std::uint32_t lightOf(float line, float glow) {
 
 bool isMostlySolid(const Sprite& sprite) {
     if (!sprite) return false;
-    const std::vector<Pixel>& pixels = uprightBitmap(sprite)->pixels;
-    const auto solid = std::ranges::count_if(pixels, [](Pixel pixel) { return pixel >> 24 >= solidFrom; });
-    return static_cast<std::size_t>(solid) * 3 > pixels.size();
+    const auto bitmap = uprightBitmap(sprite);
+    const auto solid =
+        std::ranges::count_if(bitmap->pixels, [](Pixel pixel) { return pixel >> 24 >= solidFrom; });
+    return static_cast<std::size_t>(solid) * 3 > bitmap->pixels.size();
 }
 
 Sprite edgeLightOf(const Sprite& sprite) {
