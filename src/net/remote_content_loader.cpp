@@ -1,6 +1,7 @@
 #include "net/remote_content_loader.h"
 
 #include "base/number_text.h"
+#include "engine/clock.h"
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/event.h"
@@ -8,7 +9,7 @@
 namespace {
 
 constexpr int attempts = 3;
-constexpr double pollSeconds = .2;
+constexpr double publishSeconds = .2;
 
 // Publishes the progress of one download until it has ended.
 Routine follow(Download download) {
@@ -22,7 +23,8 @@ Routine follow(Download download) {
         publish(RemoteContentUpdateProgress{
             missing > 0 ? static_cast<float>(done / static_cast<double>(missing)) : 0,
             RemoteContentLoader::GetReadableSize(state.totalBytes - state.downloadedBytes)});
-        co_await wait(pollSeconds);
+        co_await until(
+            [&download, next = time() + publishSeconds] { return time() >= next || download.state().done; });
     }
 }
 
