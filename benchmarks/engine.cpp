@@ -103,7 +103,7 @@ void buildMachine(const std::filesystem::path& content) {
     for (const auto& file : std::filesystem::directory_iterator(content / "m0")) {
         const std::string name = file.path().filename();
         if (name.find("-bg-") != name.npos) picture(root, readSprite(file), filling());
-        if (name.ends_with("-001.png")) symbols.push_back(readSprite(file));
+        if (name.ends_with("-001.webp")) symbols.push_back(readSprite(file));
     }
     packaged(root, "panel", fixed({1056, 520}));
     for (int reel = 0; reel < 5; ++reel) {
