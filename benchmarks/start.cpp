@@ -1,6 +1,7 @@
 // How long a new player waits: from an empty data folder to a lobby that can be tapped. The game's own server
 // answers, the consent and the choice to play as a guest are tapped as soon as they can be, and frames come
-// as fast as a player's screen shows them. The last line is one JSON object.
+// as fast as a player's screen shows them. Then a machine is opened twice. The last line is one JSON object;
+// "machineSeconds" is from the tap on a machine that was seen before until it can be played.
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -25,6 +26,7 @@ double since(Clock::time_point start) { return std::chrono::duration<double>(Clo
 struct Figures {
     double lobbySeconds = 0, longestFrame = 0;  // until the lobby stands
     double scrollFrame = 0;                     // of the slowest in a hundred while the lobby scrolls
+    double machineSeconds = 0;                  // until it stands once more
 };
 
 class Start {
@@ -47,7 +49,7 @@ public:
     }
     void tap(const std::string& name) {
         waitFor(name);
-        while (hand_.canTap(name)) hand_.tap(name);  // it may still be moving into place
+        tapWhenReady(name);
     }
 
     void scroll() {
@@ -61,6 +63,19 @@ public:
         figures_.scrollFrame = frames[frames.size() * 99 / 100];
         std::cout << fmt::format("  {:<14} {:5.1f} ms a frame, at most {:.1f}\n", "scrolling",
                                  frames[frames.size() / 2] * 1000, frames.back() * 1000);
+    }
+
+    void visitMachine() {
+        tapWhenReady("Machine 0");
+        const Clock::time_point tapped = Clock::now();
+        while (!hand_.canTap("SpinButton")) frame();
+        figures_.machineSeconds = since(tapped);
+        std::cout << fmt::format("  {:<14} {:5.2f} s\n", "machine", figures_.machineSeconds);
+        tapWhenReady("BackButton");
+    }
+    void tapWhenReady(const std::string& name) {
+        while (!hand_.canTap(name)) frame();
+        while (hand_.canTap(name)) hand_.tap(name);  // it may still be moving into place
     }
 
 private:
@@ -90,6 +105,8 @@ Figures startOnce() {
         start.tap("GuestButton");
         start.waitFor("NextPage");
         start.scroll();
+        start.tapWhenReady("ClassicTab");
+        for (int visit = 0; visit < 2; ++visit) start.visitMachine();
         return 0;
     });
     std::filesystem::remove_all(folder);
@@ -110,5 +127,7 @@ int main() {
     const Figures& middle = all[runs / 2];
     std::cout << fmt::format("longest frame {:.0f} ms, scrolling {:.1f} ms a frame\n",
                              middle.longestFrame * 1000, middle.scrollFrame * 1000)
-              << fmt::format(R"({{"lobbySeconds": {:.2f}}})", middle.lobbySeconds) << '\n';
+              << fmt::format(R"({{"lobbySeconds": {:.2f}, "machineSeconds": {:.2f}}})", middle.lobbySeconds,
+                             middle.machineSeconds)
+              << '\n';
 }
