@@ -163,7 +163,7 @@ Node& Common::ShowErrorDialog(std::function<void()> onAction, std::function<void
     script.ShowCloseBtn = dialog.showCloseBtn;
     const auto leaving = [shown = Weak<Node>(node)](std::function<void()> next) {
         return [shown, next = std::move(next)] {
-            if (shown) closeWindow(*shown);
+            closeWindow(shown);
             if (next) next();
         };
     };

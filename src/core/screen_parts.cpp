@@ -1,7 +1,5 @@
 #include "core/screen_parts.h"
 
-#include <cmath>
-
 #include "engine/display.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
@@ -160,11 +158,6 @@ void popIn(Node& panel) {
 
 namespace {
 
-float scaleOnScreen(const Node& node) {
-    const Transform place = toScreen(node);
-    return std::hypot(place.a, place.b);
-}
-
 // On a canvas of its own, which takes no taps.
 void showLeaving(const Node& window) {
     constexpr double seconds = .15;
@@ -175,7 +168,7 @@ void showLeaving(const Node& window) {
     makeCanvas(layer, canvas->order).takesTaps = false;
     Node& picture = copyLook(window, &layer);
     picture.setPlace(fixed(window.size(), middleOf(window, layer)));
-    picture.setScale(scaleOnScreen(window) / scaleOnScreen(layer));
+    picture.setScale(lengthsOf(toScreen(window)).x / lengthsOf(toScreen(layer)).x);
     tweenScale(picture, picture.scale() * .8f, {.seconds = seconds, .ease = Ease::quadIn});
     tweenGroupAlpha(add<GroupFader>(layer), 0,
                     {.seconds = seconds, .ease = Ease::quadIn, .done = [&layer] { destroy(layer); }});
@@ -183,8 +176,8 @@ void showLeaving(const Node& window) {
 
 }  // namespace
 
-void closeWindow(Node& window) {
-    showLeaving(window);
+void closeWindow(Node* window) {
+    if (window) showLeaving(*window);
     destroy(window);
 }
 

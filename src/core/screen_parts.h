@@ -61,7 +61,9 @@ struct WindowOptions {
 Node& addWindow(Node& root, const WindowOptions& options);
 void popIn(Node& panel);
 // Windows go as they came. They are gone at once, or hidden: what is seen leaving is only their picture.
-void closeWindow(Node& window);
+void closeWindow(Node* window);  // none: nothing happens
+inline void closeWindow(Node& window) { closeWindow(&window); }
+inline void closeWindow(const Weak<Node>& window) { closeWindow(window.get()); }
 void hideWindow(Node& window);
 
 // The middle of a node on any canvas, in the coordinates of another one.

@@ -62,7 +62,7 @@ void DialogBoxQueue::dismiss(DialogBox& dialogBox) {
     const bool wasOnTop = visible() == &dialogBox;
     std::erase_if(queue_, isIt);
     std::erase_if(shown_, isIt);
-    if (Node* holder = dialogBox.holder()) closeWindow(*holder);
+    closeWindow(dialogBox.holder());
     if (wasOnTop) showNextDialogBox();
 }
 

@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include <chrono>
-#include <cmath>
 #include <stdexcept>
 #include <thread>
 
@@ -80,8 +79,7 @@ struct SmallTexts {
         for (const Node* child : node.children()) below(*child);
     }
     void take(const Text& text) {
-        const Transform place = toScreen(text.node());
-        const float pixels = text.drawnSize() * std::hypot(place.c, place.d);
+        const float pixels = text.drawnSize() * lengthsOf(toScreen(text.node())).y;
         const bool isInSight =
             !text.text().empty() && Box{{}, screenSize()}.contains(screenCentre(text.node()));
         if (isInSight && pixels > 0 && pixels < limit)

@@ -82,5 +82,7 @@ struct Transform {
 Transform toCanvas(const Node& node);
 // From the node's own coordinates to screen pixels from the lower left corner.
 Transform toScreen(const Node& node);
+// Pixels to a canvas unit along the node's own directions.
+Vec2 lengthsOf(const Transform& toScreen);
 
 }  // namespace engine

@@ -103,9 +103,8 @@ void setParent(Node& node, Node* parent, Keep keep) {
     const Transform above = parent ? toScreen(*parent) : Transform{canvas.scale, 0, 0, canvas.scale};
     const Transform wanted = above.inverse() * before;
     const Transform now = above.inverse() * toScreen(node);
-    const auto length = [](float x, float y) { return std::hypot(x, y); };
-    const Vec2 factor{length(wanted.a, wanted.b) / std::max(length(now.a, now.b), 1e-6f),
-                      length(wanted.c, wanted.d) / std::max(length(now.c, now.d), 1e-6f)};
+    const Vec2 old = lengthsOf(now), aim = lengthsOf(wanted);
+    const Vec2 factor{aim.x / std::max(old.x, 1e-6f), aim.y / std::max(old.y, 1e-6f)};
     node.setRotation(node.rotation() + degrees(wanted) - degrees(now));
     node.setScale(node.scale() * factor);
     node.setLocalPosition(node.localPosition() + Vec2{wanted.x0 - now.x0, wanted.y0 - now.y0});

@@ -24,8 +24,6 @@ struct PaintState {
 };
 
 bool isUpright(const Transform& toScreen);
-// Pixels to a canvas unit along the node's own directions.
-Vec2 lengthsOf(const Transform& toScreen);
 // From the upper left corner of a place, downwards, `units` to a canvas unit, to the screen.
 Transform fromTop(const Transform& toScreen, const Box& where, Vec2 units);
 // The smallest box of whole pixels around a place.

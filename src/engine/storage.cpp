@@ -95,8 +95,8 @@ Storage::Storage(const Setup& setup)
       headless(setup.headless),
       settings(dataFolder + "settings.json") {
     if (setup.virtualClock) networkAttached = true;
-    const DecodedPictures before = std::exchange(decodedBefore, {});
-    if (before.folder == assetFolder) sprites = before.sprites;
+    DecodedPictures before = std::exchange(decodedBefore, {});
+    if (before.folder == assetFolder) sprites = std::move(before.sprites);
     current_ = this;
 }
 

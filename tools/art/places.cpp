@@ -46,13 +46,13 @@ Values valuesInPlace(const Machine& machine, const Json& recipes, bool later) {
     const std::size_t turn = turnAt(place, machine.index, recipes);
     const Json* own = findMember(recipes.at("hours"), place);
     const Json& hours = own ? *own : recipes["hours"].at("common");
-    const std::string hour = hours[turn % hours.size()];
-    const Json* light = &recipes.at("lights").at(hour);
-    const auto chosen = machine.values.find("hour");  // by a kind of free spins
-    if (later)
-        light =
-            &recipes["lights"].at(chosen == machine.values.end() ? readText(*light, "next") : chosen->second);
-    Values values = textValues(*light);
+    const Json& lights = recipes.at("lights");
+    std::string hour = hours[turn % hours.size()];
+    if (later) {
+        const auto chosen = machine.values.find("hour");  // by a kind of free spins
+        hour = chosen == machine.values.end() ? readText(lights.at(hour), "next") : chosen->second;
+    }
+    Values values = textValues(lights.at(hour));
     values["place"] = place;
     values["feast"] = readText(recipes.at("feasts"), place, "lamps");
     values["side"] = turn % 2 ? "1" : "-1";

@@ -88,7 +88,5 @@ void JackpotBoard::showWinner(const Json& winner) {
             {.font = "plain", .size = 28});
     notice.setScale(0);
     tweenScale(notice, {1, 1}, {.seconds = .35, .ease = Ease::backOut});
-    after(*this, winnerSeconds, [shown = Weak(notice)] {
-        if (shown) closeWindow(*shown);
-    });
+    after(*this, winnerSeconds, [shown = Weak(notice)] { closeWindow(shown); });
 }
