@@ -41,7 +41,7 @@ const Json& required(const Json& document, std::string_view key) {
 }
 
 // An object or list, also when it arrives as its JSON text.
-Json structured(const Json& value, std::string_view name, Json::value_t kind) {
+Json structured(Json value, std::string_view name, Json::value_t kind) {
     const std::string_view wanted = kind == Json::value_t::object ? "an object" : "a list";
     if (value.type() == kind) return value;
     if (!value.is_string()) wrong(name, wanted, value);
@@ -50,15 +50,15 @@ Json structured(const Json& value, std::string_view name, Json::value_t kind) {
     return parsed;
 }
 
-// The position behind a text or a comment that begins here; the same position when none does.
-std::size_t skipQuoted(std::string_view text, std::size_t at) {
+// The position behind a text, a comment or a single letter that begins here.
+std::size_t endOfQuoted(std::string_view text, std::size_t at) {
     const auto behind = [&](std::string_view end, std::size_t from) {
         const std::size_t found = text.find(end, from);
         return found == std::string_view::npos ? text.size() : found + end.size();
     };
     if (text.substr(at, 2) == "//") return behind("\n", at + 2);
     if (text.substr(at, 2) == "/*") return behind("*/", at + 2);
-    if (text[at] != '"') return at;
+    if (text[at] != '"') return at + 1;
     for (++at; at < text.size() && text[at] != '"'; ++at) at += text[at] == '\\';
     return std::min(at + 1, text.size());
 }
@@ -68,13 +68,9 @@ std::size_t skipQuoted(std::string_view text, std::size_t at) {
 void refuseDeepNesting(std::string_view text) {
     constexpr int deepest = 200;
     int depth = 0;
-    for (std::size_t i = 0; i < text.size();) {
-        const std::size_t behind = skipQuoted(text, i);
-        if (behind != i) {
-            i = behind;
-            continue;
-        }
-        const char letter = text[i++];
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char letter = text[i];
+        if (letter == '"' || letter == '/') i = endOfQuoted(text, i) - 1;
         if (letter == '[' || letter == '{') ++depth;
         if (letter == ']' || letter == '}') --depth;
         if (depth > deepest) throw DocumentError("a document that is nested too deep");

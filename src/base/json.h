@@ -8,7 +8,38 @@
 #include <string>
 #include <string_view>
 
-using Json = nlohmann::ordered_json;
+// The library's own ordered map copies all members whenever it grows, because their keys are constant. Here
+// they move to the larger room.
+template <class Key, class Value, class Less, class Allocator>
+struct MemberMap : nlohmann::ordered_map<Key, Value, Less, Allocator> {
+    using Base = nlohmann::ordered_map<Key, Value, Less, Allocator>;
+    using Base::Base;
+
+    template <class Name>
+    auto emplace(Name&& name, Value&& value) {
+        if (const auto there = this->find(name); there != this->end()) return std::pair(there, false);
+        if (this->size() == this->capacity()) grow();
+        this->emplace_back(std::forward<Name>(name), std::move(value));
+        return std::pair(std::prev(this->end()), true);
+    }
+    template <class Name>
+    Value& operator[](Name&& name) {
+        return emplace(std::forward<Name>(name), Value{}).first->second;
+    }
+    template <class Name>
+    const Value& operator[](Name&& name) const {
+        return this->at(std::forward<Name>(name));
+    }
+
+private:
+    void grow() {
+        Base larger;
+        larger.reserve(std::max<std::size_t>(2 * this->size(), 4));
+        for (auto& [name, value] : *this) larger.emplace_back(name, std::move(value));
+        this->swap(larger);
+    }
+};
+using Json = nlohmann::basic_json<MemberMap>;
 
 // A document, a key or a number that cannot be read; the text names the thing and the reason.
 struct DocumentError : std::runtime_error {

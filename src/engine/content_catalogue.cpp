@@ -53,8 +53,10 @@ ContentEntry entryFrom(const std::string& key, const Json& row) {
 ContentCatalogue ContentCatalogue::parse(std::string_view text,
                                          const std::function<void(const std::string&)>& onBadEntry) {
     ContentCatalogue catalogue;
-    const Json document = parseObject(text), assets = readObject(document, "assets");
-    for (const auto& [key, row] : assets.items()) {
+    const Json document = parseObject(text);
+    const Json* assets = findMember(document, "assets");
+    if (!assets || !assets->is_object()) throw DocumentError("\"assets\": an object expected");
+    for (const auto& [key, row] : assets->items()) {
         try {
             ContentEntry entry = entryFrom(key, row);
             for (const std::string& label : entry.labels) catalogue.labels_[label].push_back(key);

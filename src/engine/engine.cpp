@@ -7,6 +7,13 @@
 #include "engine/errors.h"
 #include "engine/parts.h"
 
+// What the memory library is told when the program starts. In large pages a big picture costs a few page
+// faults in place of thousands, which can take longer than decoding it; few arenas keep them filled.
+extern "C" {
+extern const char* malloc_conf;
+const char* malloc_conf = "thp:always,narenas:2";
+}
+
 namespace engine {
 
 namespace {

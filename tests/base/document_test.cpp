@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "base/json.h"
@@ -27,6 +28,22 @@ TEST(Json, RefusesDocumentsNestedTooDeep) {
 }
 
 TEST(Json, RefusesNumbersThatNoDoubleHolds) { EXPECT_THROW(parseJson("[1e999]"), DocumentError); }
+
+TEST(Json, MembersKeepTheirOrderAndStayWhileOthersAreLookedUp) {
+    std::string text, keys;
+    for (int i = 0; i < 9; ++i) text += fmt::format("\"{}\": {{\"a\": [{}]}}, ", 9 - i, i);
+    Json document = parseJson("{" + text + "\"5\": 1}");
+    for (const auto& [key, value] : document.items()) keys += key;
+    EXPECT_EQ(keys, "987654321");
+    EXPECT_EQ(document["5"], 1);
+    while (document.size() < 16) {
+        const Json& first = document["9"];
+        document["1"] = document.size();  // there already
+        EXPECT_EQ(&first, &document["9"]);
+        document[std::to_string(10 + document.size())] = 0;
+    }
+    EXPECT_EQ(document["9"], Json({{"a", {0}}}));
+}
 
 TEST(Xml, RefusesDocumentsNestedTooDeep) {
     EXPECT_THROW(xmlToJson(repeated("<a>", 100000) + repeated("</a>", 100000)), DocumentError);
