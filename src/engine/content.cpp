@@ -1,5 +1,7 @@
 #include "engine/content.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <map>
 
@@ -38,6 +40,26 @@ std::optional<Asset> readAsset(const std::string& path, const ContentEntry& entr
             asset.value = bytes;
     }
     return asset;
+}
+
+struct ReadCatalogue {
+    std::string text, error;
+    std::optional<ContentCatalogue> entries;  // none: it is no catalogue
+};
+
+// Runs on a worker, since there are thousands of entries.
+ReadCatalogue readCatalogue(std::string text) {
+    ReadCatalogue read{.text = std::move(text)};
+    if (read.text.empty()) return read;
+    std::vector<std::string> bad;
+    try {
+        read.entries =
+            ContentCatalogue::parse(read.text, [&bad](const std::string& reason) { bad.push_back(reason); });
+    } catch (const std::exception& error) {
+        read.error = error.what();
+    }
+    if (!bad.empty()) read.error = fmt::format("{} entries left out, first {}", bad.size(), bad.front());
+    return read;
 }
 
 Asset failed(const std::string& key, std::string reason) { return {.key = key, .error = std::move(reason)}; }
@@ -85,6 +107,7 @@ struct ContentSystem::State {
     std::string folder = dataFolder() + "content/";
     ContentFiles files{folder + "files/", workers()};
     std::string baseUrl, fileName;
+    std::optional<Pending<bool>> start;
     std::optional<ContentCatalogue> catalogue;
     std::string present, offered;  // texts of the catalogue in use and of a newer one
     AssetCache kept{keptBytes};
@@ -92,10 +115,10 @@ struct ContentSystem::State {
     Scope alive;
 
     std::string keptCatalogue() const { return folder + "catalogue.json"; }
-    bool use(const std::string& text);
-    void readKept();
+    void begin(const Pending<bool>& ready);
     Pending<std::string> fetchCatalogue();  // "" when it failed
-    bool adopt(const std::string& text);
+    Pending<bool> use(std::string text);
+    Pending<bool> adopt(std::string text);
 
     std::vector<std::shared_ptr<FileFetch>> fetchAll(const std::vector<const ContentEntry*>& entries);
     void fetchThenRead(const ContentEntry& entry, int attempt);
@@ -103,28 +126,6 @@ struct ContentSystem::State {
     void onRead(const ContentEntry& entry, std::optional<Asset> asset, int attempt);
     void end(const ContentEntry& entry, Asset asset);
 };
-
-bool ContentSystem::State::use(const std::string& text) {
-    return guarded("content catalogue", [&] {
-        std::string firstBad;
-        int bad = 0;
-        ContentCatalogue read = ContentCatalogue::parse(text, [&](const std::string& reason) {
-            if (bad++ == 0) firstBad = reason;
-        });
-        if (bad > 0)
-            log(LogLevel::error,
-                "catalogue: " + std::to_string(bad) + " entries left out, first " + firstBad);
-        catalogue = std::move(read);
-        present = text;
-        kept.clear();
-    });
-}
-
-void ContentSystem::State::readKept() {
-    guarded("content catalogue", [&] {
-        if (fileExists(keptCatalogue())) use(readFile(keptCatalogue()));
-    });
-}
 
 Pending<std::string> ContentSystem::State::fetchCatalogue() {
     const Pending<std::string> text;
@@ -138,11 +139,50 @@ Pending<std::string> ContentSystem::State::fetchCatalogue() {
     return text;
 }
 
-bool ContentSystem::State::adopt(const std::string& text) {
-    if (text.empty() || !use(text)) return false;
-    guarded("content catalogue", [&] { writeFile(keptCatalogue(), text); });
-    files.removeAllBut(*catalogue);
-    return true;
+// What the last run kept serves; else it is fetched.
+void ContentSystem::State::begin(const Pending<bool>& ready) {
+    std::string text;
+    guarded("content catalogue", [&] {
+        if (fileExists(keptCatalogue())) text = readFile(keptCatalogue());
+    });
+    use(std::move(text)).then(alive, [this, ready](bool isUsed) {
+        if (isUsed) return ready.finish(true);
+        fetchCatalogue().then(alive, [this, ready](const std::string& fetched) {
+            adopt(fetched).then(alive, [ready](bool isThere) { ready.finish(isThere); });
+        });
+    });
+}
+
+// What is no catalogue leaves the one in use where it is.
+Pending<bool> ContentSystem::State::use(std::string text) {
+    const Pending<bool> used;
+    workers().run([this, owner = Weak(alive), used, text = std::move(text)] {
+        auto read = std::make_shared<ReadCatalogue>(readCatalogue(text));
+        return [this, owner, used, read = std::move(read)] {
+            if (!owner) return;
+            if (!read->error.empty()) log(LogLevel::error, "content catalogue: " + read->error);
+            if (read->entries) {
+                catalogue = std::move(read->entries);
+                present = std::move(read->text);
+                kept.clear();
+            }
+            used.finish(!!read->entries);
+        };
+    });
+    return used;
+}
+
+// For the next runs, too.
+Pending<bool> ContentSystem::State::adopt(std::string text) {
+    const Pending<bool> adopted;
+    use(std::move(text)).then(alive, [this, adopted](bool isUsed) {
+        if (isUsed) {
+            guarded("content catalogue", [&] { writeFile(keptCatalogue(), present); });
+            files.removeAllBut(*catalogue);
+        }
+        adopted.finish(isUsed);
+    });
+    return adopted;
 }
 
 std::vector<std::shared_ptr<FileFetch>> ContentSystem::State::fetchAll(
@@ -210,15 +250,9 @@ void ContentSystem::setCatalogue(const std::string& baseUrl, const std::string& 
 }
 
 Pending<bool> ContentSystem::initialise() {
-    const Pending<bool> ready;
-    if (!state_->catalogue) state_->readKept();
-    if (state_->catalogue) {
-        deliver([ready] { ready.finish(true); });
-    } else {
-        state_->fetchCatalogue().then(
-            state_->alive, [this, ready](const std::string& text) { ready.finish(state_->adopt(text)); });
-    }
-    return ready;
+    auto& start = state_->start;
+    if (!start || (start->isDone() && !start->result())) state_->begin(start.emplace());
+    return *start;
 }
 
 Pending<std::vector<std::string>> ContentSystem::checkUpdates() {
@@ -231,13 +265,11 @@ Pending<std::vector<std::string>> ContentSystem::checkUpdates() {
     return names;
 }
 
-Pending<bool> ContentSystem::update(std::vector<std::string> names) {
+Pending<bool> ContentSystem::update(const std::vector<std::string>& names) {
+    const bool isWanted = std::find(names.begin(), names.end(), state_->fileName) != names.end();
+    if (isWanted) return state_->adopt(std::exchange(state_->offered, ""));
     const Pending<bool> updated;
-    deliver([this, owner = Weak(state_->alive), updated, names = std::move(names)] {
-        if (!owner) return;
-        const bool isWanted = std::find(names.begin(), names.end(), state_->fileName) != names.end();
-        updated.finish(!isWanted || state_->adopt(std::exchange(state_->offered, "")));
-    });
+    deliver([updated] { updated.finish(true); });
     return updated;
 }
 

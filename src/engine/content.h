@@ -47,10 +47,10 @@ class ContentSystem {
 public:
     // Where the catalogue lies (https); kept from the last run it serves without network.
     void setCatalogue(const std::string& baseUrl, const std::string& fileName);
-    Pending<bool> initialise();
+    Pending<bool> initialise();  // asked again before it is there, both get the one answer
     // Names of catalogues that have a newer version; a failed check answers none.
     Pending<std::vector<std::string>> checkUpdates();
-    Pending<bool> update(std::vector<std::string> names);
+    Pending<bool> update(const std::vector<std::string>& names);
 
     bool has(const std::string& key) const;
     std::vector<std::string> locations(const std::string& keyOrLabel) const;  // empty: unknown

@@ -37,13 +37,12 @@ void RemoteContentLoader::Initalize(std::function<void()> onComplete, std::funct
 }
 
 Routine RemoteContentLoader::StartDownloading() {
-    co_await nextFrame();
     for (int attempt = 0; attempt < attempts; ++attempt) {
         // A failed question for the size counts as nothing to fetch: what is cached may be enough.
-        const std::int64_t missing = co_await content().missingBytes(requiredLabels_);
+        const std::int64_t missing = co_await content().missingBytes(requiredLabels());
         bool present = missing < 1;
         if (!present) {
-            const Download download = content().download(requiredLabels_);
+            const Download download = content().download(requiredLabels());
             co_await follow(download);
             const DownloadState state = download.state();
             if (!state.succeeded) log(LogLevel::error, "the lobby's content is incomplete: " + state.error);
@@ -55,6 +54,11 @@ Routine RemoteContentLoader::StartDownloading() {
         }
     }
     if (failed_) failed_();
+}
+
+const std::vector<std::string>& RemoteContentLoader::requiredLabels() {
+    static const std::vector<std::string> labels{"UI"};
+    return labels;
 }
 
 std::string RemoteContentLoader::GetReadableSize(std::int64_t bytes) {

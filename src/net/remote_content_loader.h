@@ -21,9 +21,9 @@ public:
     // `onComplete` runs once, with the content present; `onFailed` after the third failed attempt.
     void Initalize(std::function<void()> onComplete, std::function<void()> onFailed);
     static std::string GetReadableSize(std::int64_t bytes);  // "1.5 KB"
+    static const std::vector<std::string>& requiredLabels();
 
 private:
     Routine StartDownloading();
-    std::vector<std::string> requiredLabels_{"UI"};
     std::function<void()> completed_, failed_;
 };

@@ -18,6 +18,37 @@
 #include "scenes/backdrop.h"
 #include "scenes/game_manager.h"
 
+namespace {
+
+const AssetCatalogInfo& catalogueIn(const RemoteConfig& config) {
+    constexpr std::size_t index = LoadingScene::remoteCatalogIndex;
+    if (index < config.assetCatalogInfo.size()) return config.assetCatalogInfo[index];
+    throw DocumentError("the remote configuration has no catalogue for this device");
+}
+
+void useAddresses(const RemoteConfig& config) {
+    config.storeAddresses();
+    const URLInfo& place = catalogueIn(config).URLInfo_Prod;
+    content().setCatalogue(place.URL, place.catalogName);
+}
+
+}  // namespace
+
+void LoadingScene::fetchAhead() {
+    GameManager& manager = *GameManager::instance();
+    getUrl(manager.remoteConfigURL).then(manager, [&manager](const WebReply& reply) {
+        if (!reply.ok) return;
+        guarded("remote configuration", [&] {
+            const auto config = RemoteConfig::parse(reply.body);
+            if (!config) return;
+            useAddresses(*config);
+            content().initialise().then(manager, [](bool ready) {
+                if (ready) content().download(RemoteContentLoader::requiredLabels());
+            });
+        });
+    });
+}
+
 void LoadingScene::init() {
     canvas_ = instantiate("Prefabs/UI/pfLoadingUICanvas");
     showStep(0);
@@ -103,9 +134,7 @@ void LoadingScene::InitGameRemoteConfig() {
 void LoadingScene::onRemoteConfigDownload(const std::string& text) {
     const bool usable = guarded("remote configuration", [&] {
         std::optional<RemoteConfig> config = RemoteConfig::parse(text);
-        if (config && remoteCatalogIndex >= static_cast<int>(config->assetCatalogInfo.size())) {
-            throw DocumentError("the remote configuration has no catalogue for this device");
-        }
+        if (config) catalogueIn(*config);
         rconfig_ = std::move(config);
     });
     if (!usable) return offerContentRetry();
@@ -115,12 +144,11 @@ void LoadingScene::onRemoteConfigDownload(const std::string& text) {
 }
 
 void LoadingScene::useConfig(const RemoteConfig& config) {
-    const AssetCatalogInfo& entry = config.assetCatalogInfo[static_cast<std::size_t>(remoteCatalogIndex)];
+    const AssetCatalogInfo& entry = catalogueIn(config);
     GameController::instance()->SetMachinesToLock(config.machinesToLock);
-    config.storeAddresses();
+    useAddresses(config);
     Common::SetMaxSlotMachinesCount(entry.maxSlotMachines);
     Common::SetMaxClassicSlotMachinesCount(entry.maxClassicMachines);
-    content().setCatalogue(entry.URLInfo_Prod.URL, entry.URLInfo_Prod.catalogName);
 }
 
 void LoadingScene::InitializeContentSystem() {
@@ -139,10 +167,7 @@ void LoadingScene::updateCatalogues() {
 }
 
 void LoadingScene::storeVersionAndGoOn() {
-    if (rconfig_) {
-        Common::SetCatalogVersion(
-            rconfig_->assetCatalogInfo[static_cast<std::size_t>(remoteCatalogIndex)].catalogVersion);
-    }
+    if (rconfig_) Common::SetCatalogVersion(catalogueIn(*rconfig_).catalogVersion);
     goToLoadMachineIconsStep();
 }
 

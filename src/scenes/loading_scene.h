@@ -14,10 +14,13 @@
 class LoadingScene : public Component {
 public:
     Template LobbyScene;
-    int remoteCatalogIndex = 0;
+    static constexpr std::size_t remoteCatalogIndex = 0;  // of the configuration's catalogues, this device's
     Weak<RemoteContentLoader> remoteloader;
 
     void init();
+    // What the start will need of the content host comes while the first screen is read. It also says where
+    // the terms are. What fails here is asked for again in its step.
+    static void fetchAhead();
 
 private:
     static constexpr int totalSteps = 7;

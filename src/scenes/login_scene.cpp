@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "core/common.h"
-#include "core/remote_config.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/player_data.h"
@@ -16,6 +15,7 @@
 #include "engine/web.h"
 #include "net/game_data_config.h"
 #include "scenes/backdrop.h"
+#include "scenes/loading_scene.h"
 
 namespace {
 
@@ -97,6 +97,7 @@ void signInSocially(std::function<void(FacebookUser)> done) {
 void LoginScript::started() {
     BtnFbLogin->clicked.subscribe(*this, [this] { ProcessFbLogin(); });
     BtnMissOut->clicked.subscribe(*this, [this] { ProcessMissOut(); });
+    LoadingScene::fetchAhead();
     if (settings().has("GDPR-ZQX")) return Initialize();
     setActive(gdprPopup.get(), true);
     settings().setInt("GDPR-ZQX", 0);
@@ -188,7 +189,6 @@ void LoginScript::ProcessMissOut() {
 
 void GDPRPopup::started() {
     tweenScale(*bg, {1, 1}, {.seconds = .3, .ease = Ease::backOut});
-    findPages();
     const auto opens = [this](const Weak<Button>& button, const char* setting, const char* text) {
         button->clicked.subscribe(*this, [this, setting, text] {
             const std::string page = settings().getText(setting);
@@ -202,16 +202,6 @@ void GDPRPopup::started() {
           "The game is free and for fun. Chips have no value outside it and cannot be exchanged for money or "
           "prizes.");
     acceptButton->clicked.subscribe(*this, [this] { accept(); });
-}
-
-// A new player is asked before the start-up has read the configuration.
-void GDPRPopup::findPages() {
-    getUrl(GameManager::instance()->remoteConfigURL).then(*this, [](const WebReply& reply) {
-        if (!reply.ok) return;
-        guarded("remote configuration", [&reply] {
-            if (const auto config = RemoteConfig::parse(reply.body)) config->storeAddresses();
-        });
-    });
 }
 
 void GDPRPopup::accept() {

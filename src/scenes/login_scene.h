@@ -40,7 +40,6 @@ protected:
     void started() override;
 
 private:
-    void findPages();
     void accept();
 };
 

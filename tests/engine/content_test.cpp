@@ -30,7 +30,9 @@ protected:
         start();
         settings().setText("caFile", host.caFile());
         content().setCatalogue(host.address() + "/content", "catalog.json");
+        const Pending<bool> before = content().initialise();
         EXPECT_EQ(resultOf(content().initialise()), expected);
+        EXPECT_TRUE(before.isDone());
     }
     std::string textOf(const std::string& key) {
         const Asset asset = resultOf(content().load(key, AssetKind::text));

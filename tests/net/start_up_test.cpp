@@ -38,11 +38,16 @@ protected:
         };
     }
 
-    void load() {
-        begin();
+    void registerScenes() {
         registerCoreTemplates();
+        registerLoginScene();
         registerLoadingScene();
         registerTemplate("LobbyScene", [&](Node&, const Json&) { ++lobbies; });
+    }
+
+    void load() {
+        begin();
+        registerScenes();
         add<GameManager>(Node::create("GameManager")).currentLoginMode = LoginMode::Device;
         onMessage<RemoteContentUpdateProgress>(
             listening, [&](const RemoteContentUpdateProgress& now) { steps.push_back(now.Bytes); });
@@ -154,18 +159,29 @@ TEST_F(StartUp, TheConfigurationSaysWhereTheTermsAreAndWhoHelps) {
     config["supportAddress"] = "help@example.com";
     write(file, compactJson(config));
     begin();
-    registerLoginScene();
+    registerScenes();
     loadScene("Login");  // asks for consent
     const auto stored = [](const char* key) { return engine::settings().getText(key); };
     EXPECT_TRUE(runUntil([&] { return stored("privacyPage") == "https://example.com/privacy"; }));
     EXPECT_EQ(stored("supportAddress"), "help@example.com");
     write(file, without);
-    registerCoreTemplates();
-    registerLoadingScene();
-    registerTemplate("LobbyScene", [&](Node&, const Json&) { ++lobbies; });
     loadScene("Initializer");
     waitForTheLobby();
     EXPECT_EQ(stored("supportAddress"), "");
+}
+
+TEST_F(StartUp, TheLobbysContentComesWhileTheFirstScreenIsRead) {
+    const auto timesAsked = [this](const char* file) {
+        const std::lock_guard lock(pathMutex);
+        return std::count(paths.begin(), paths.end(), file);
+    };
+    begin();
+    registerScenes();
+    loadScene("Login");
+    EXPECT_TRUE(runUntil([&] { return timesAsked("a.txt") == 1; }));
+    loadScene("Initializer");
+    waitForTheLobby();
+    EXPECT_EQ(timesAsked("a.txt"), 1);
 }
 
 TEST_F(StartUp, AMachineWithoutAPictureDoesNotKeepTheLobbyAway) {
