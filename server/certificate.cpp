@@ -121,8 +121,9 @@ bool areGood(const CertificateFiles& files) {
     const Certificate authority = readCertificate(files.authority), server = readCertificate(files.server);
     const Key key = readKey(files.server);
     if (!authority || !server || !key) return false;
-    std::time_t inAMonth = std::time(nullptr) + 30 * daySeconds;
-    return X509_cmp_time(X509_get0_notAfter(server.get()), &inAMonth) > 0 &&
+    std::time_t now = std::time(nullptr), inAMonth = now + 30 * daySeconds;
+    return X509_cmp_time(X509_get0_notBefore(server.get()), &now) < 0 &&  // else the clock ran ahead then
+           X509_cmp_time(X509_get0_notAfter(server.get()), &inAMonth) > 0 &&
            X509_check_private_key(server.get(), key.get()) == 1 &&
            X509_verify(server.get(), X509_get0_pubkey(authority.get())) == 1;
 }

@@ -61,6 +61,28 @@ TEST_F(ServerTest, OnlyItsOwnAuthorityIsTrustedAndADamagedCertificateIsReplaced)
     EXPECT_TRUE(get("/nothing"));
 }
 
+// Made while the device's clock ran ahead. Clients trust nothing that begins later.
+TEST_F(ServerTest, ACertificateThatIsNotYetValidIsReplaced) {
+    start();
+    std::FILE* file = std::fopen((folder / "data/server.pem").c_str(), "r+");
+    X509* certificate = PEM_read_X509(file, nullptr, nullptr, nullptr);
+    EVP_PKEY* key = PEM_read_PrivateKey(file, nullptr, nullptr, nullptr);
+    X509_gmtime_adj(X509_getm_notBefore(certificate), 3600);
+    X509_set_issuer_name(certificate, X509_get_subject_name(certificate));
+    X509_sign(certificate, key, EVP_sha256());
+    std::rewind(file);
+    PEM_write_X509(file, certificate);
+    PEM_write_PrivateKey(file, key, nullptr, nullptr, 0, nullptr, nullptr);
+    std::fclose(file);
+    std::filesystem::copy_file(folder / "data/server.pem", folder / "data/server-ca.pem",
+                               std::filesystem::copy_options::overwrite_existing);
+    X509_free(certificate);
+    EVP_PKEY_free(key);
+
+    start();
+    EXPECT_TRUE(get("/nothing"));
+}
+
 TEST_F(ServerTest, APortServesOneServer) {
     start();
     GameServerOptions second = options;
