@@ -149,8 +149,8 @@ Json Endpoints::takeChanges(const Call& call, Json record) {
 // claim has not received it.
 bool Endpoints::grant(const Call& call, const std::string& kind, double seconds) {
     const std::string numbered = kind + " " + call.number;
-    if (!call.number.empty() && players_.lastClaim(call.player, numbered)) return true;
-    const std::optional<double> last = players_.lastClaim(call.player, kind);
+    if (!call.number.empty() && players_.lastClaim(call.player, numbered, now())) return true;
+    const std::optional<double> last = players_.lastClaim(call.player, kind, now());
     if (last && std::floor(now()) - *last < seconds) return false;
     players_.setClaim(call.player, kind, std::floor(now()));
     if (!call.number.empty()) players_.setClaim(call.player, numbered, now());
@@ -184,7 +184,7 @@ std::string Endpoints::pictureAddress(const std::string& resourceId) const {
 }
 
 void Endpoints::addDailyGift(const std::string& player) {
-    const std::optional<double> last = players_.lastClaim(player, "gift");
+    const std::optional<double> last = players_.lastClaim(player, "gift", now());
     if (last && now() - *last < daySeconds) return;
     players_.setClaim(player, "gift", now());
     const double count = std::floor(game().initialChips() * giftShare);
@@ -237,7 +237,7 @@ Json Endpoints::acceptRequest(const Call& call) {
 Json Endpoints::claimPeriodic(const Call& call, const char* kind, double seconds, double bonus) {
     if (grant(call, kind, seconds)) return {{"bonus", bonus}};
     return {{"message", "already collected"},
-            {"collected", players_.lastClaim(call.player, kind).value()},
+            {"collected", players_.lastClaim(call.player, kind, now()).value()},
             {"currentServerTime", std::floor(now())}};
 }
 

@@ -74,8 +74,9 @@ void Players::setTaken(const std::string& player, const std::string& exchange, c
     database_.run("DELETE FROM exchanges WHERE player=? AND time<?", {player, now - rememberedSeconds});
 }
 
-std::optional<double> Players::lastClaim(const std::string& player, const std::string& kind) {
-    const auto rows = database_.run("SELECT time FROM claims WHERE player=? AND kind=?", {player, kind});
+std::optional<double> Players::lastClaim(const std::string& player, const std::string& kind, double now) {
+    const auto rows = database_.run(
+        "UPDATE claims SET time=min(time, ?) WHERE player=? AND kind=? RETURNING time", {now, player, kind});
     if (rows.empty()) return std::nullopt;
     return rows[0][0].get<double>();
 }

@@ -23,8 +23,9 @@ public:
     Json taken(const std::string& player, const std::string& exchange);
     void setTaken(const std::string& player, const std::string& exchange, const Json& changes, double now);
 
-    // When the player last claimed something of a kind; none for the first time.
-    std::optional<double> lastClaim(const std::string& player, const std::string& kind);
+    // When the player last claimed something of a kind; none for the first time. A clock that was wrong once
+    // must not close a bonus for years: a claim of later than now becomes one of now.
+    std::optional<double> lastClaim(const std::string& player, const std::string& kind, double now);
     void setClaim(const std::string& player, const std::string& kind, double now);
 
     struct InboxItem {

@@ -252,6 +252,25 @@ TEST_F(ServerTest, ClaimsAreGrantedOnceAPeriod) {
             .empty());
 }
 
+// The game's own server reads the clock of the device.
+TEST_F(ServerTest, AClockThatRanAheadOnceClosesNothingForYears) {
+    start();
+    const httplib::Params ann = {{"token", "fb:ann"}};
+    const auto claims = [&](double wait) {
+        time = time + wait;
+        return reply("/rest/claimDailyBonus", ann).contains("bonus");
+    };
+    const auto gifts = [&] { return reply("/rest/ios_inbox", ann, Json::object()).at("inbox_items").size(); };
+    signIn("fb:ann");
+    constexpr double years = 3 * 365 * 86400.;
+    EXPECT_TRUE(claims(years));
+    EXPECT_EQ(gifts(), 1u);
+    EXPECT_FALSE(claims(-years));
+    EXPECT_EQ(gifts(), 1u);
+    EXPECT_TRUE(claims(86400));
+    EXPECT_EQ(gifts(), 2u);
+}
+
 TEST_F(ServerTest, AGuestsDeviceClaimsLikeAPlayer) {
     start();
     const httplib::Params guest = {{"token", "IDFA:0a1b-2c"}, {"promocode", "WELCOME"}};
