@@ -73,7 +73,7 @@ std::string takeNumber(Json& playerDeltas) {
 }
 
 // The server grants a bonus once. When its reply was lost, the next claim has the same number and is granted
-// too.
+// too. What is granted goes to who claimed it, once: a player who has left meanwhile claims it again later.
 URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string>& codes = {}) {
     PlayerData& player = PlayerData::instance();
     const std::string token = player.remotePlayerToken();
@@ -81,16 +81,16 @@ URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string
     values.insert(values.end(), codes.begin(), codes.end());
     const std::string name = fmt::format("{} {}", endpoint.path, fmt::join(codes, " "));
     const std::string number = player.claimNumber(name);
+    const URLRequest::Answer answer;
     if (number.empty()) {
-        const URLRequest::Answer unsent;
-        unsent.finish(std::string(URLRequest::FAILED_MSG));
-        return unsent;
+        answer.finish(std::string(URLRequest::FAILED_MSG));
+        return answer;
     }
-    const URLRequest::Answer answer = send(endpoint, values, {}, number);
-    answer.then(
-        [name, number](const std::string& reply) {  // before the caller credits it: both are stored together
-            if (Json::accept(reply)) PlayerData::instance().closeClaim(name, number);
-        });
+    send(endpoint, values, {}, number).then([name, number, answer](const std::string& reply) {
+        const bool isGrant = Json::accept(reply);
+        // Closed and credited in one step, so that both are stored together.
+        if (!isGrant || PlayerData::instance().closeClaim(name, number)) answer.finish(reply);
+    });
     return answer;
 }
 

@@ -56,7 +56,8 @@ public:
     static Answer acceptRequest(const std::string& remotePlayerToken, const std::string& rid,
                                 const std::string& payload, const std::string& payloadToken);
 
-    // ---- Claims and awards of the player whose token PlayerData holds
+    // ---- Claims and awards of the player whose token PlayerData holds. Nobody else hears what is granted,
+    // and nobody twice.
     static Answer claimDailyBonus();
     static Answer claimWeeklyBonus();
     static Answer claimPromoCodeBonus(const std::string& promocode);

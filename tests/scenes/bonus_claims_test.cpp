@@ -1,6 +1,7 @@
 #include "scenes/bonus_claims.h"
 
 #include "core/game_controller.h"
+#include "data/player_data.h"
 #include "engine/storage.h"
 #include "scenes/lobby_fixture.h"
 
@@ -82,6 +83,26 @@ TEST_F(BonusClaims, ALinkAsksOnceForWhatItNames) {
     play(.3);
     EXPECT_EQ(requests("/claimWeeklyBonus"), 1);
     EXPECT_EQ(wallet().chips(), before + 25000);
+}
+
+TEST_F(BonusClaims, ABonusIsForWhoClaimedIt) {
+    const auto follow = [] {
+        GameController::setParameters(R"({"action":"daily"})");
+        consumeLaunchParameters();
+    };
+    replies["/claimDailyBonus"] = R"({"bonus":5000})";
+    PlayerData::restoreGuestProgress();
+    const double before = wallet().chips();
+    follow();
+    signIn("ann");  // before the answer
+    EXPECT_EQ(wallet().chips(), 100000);
+    EXPECT_FALSE(isShown("Amount"));
+
+    PlayerData::restoreGuestProgress();
+    follow();
+    follow();  // the server grants both: they have the same number
+    play(.5);
+    EXPECT_EQ(wallet().chips(), before + 5000);
 }
 
 TEST_F(BonusClaims, AFriendsGiftIsForSignedInPlayersAndAGuestIsToldSo) {
