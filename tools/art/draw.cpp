@@ -7,6 +7,7 @@
 #include <webp/decode.h>
 #include <webp/encode.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -96,6 +97,21 @@ struct Pixels {
     }
 };
 
+Pixels pixelsOf(cairo_surface_t* surface) {
+    cairo_surface_flush(surface);
+    return {cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface),
+            cairo_image_surface_get_stride(surface), cairo_image_surface_get_data(surface)};
+}
+
+bool hasHoles(const Pixels& pixels) {
+    for (int y = 0; y < pixels.height; ++y) {
+        const std::uint32_t* row = pixels.row(y);
+        if (std::any_of(row, row + pixels.width, [](std::uint32_t pixel) { return pixel >> 24 < 255; }))
+            return true;
+    }
+    return false;
+}
+
 void writePng(const Pixels& pixels, std::FILE* file) {
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
@@ -162,9 +178,7 @@ void writeWebp(const Pixels& pixels, std::FILE* file, int quality) {
 }
 
 void writePicture(cairo_surface_t* surface, const std::string& path, int quality) {
-    cairo_surface_flush(surface);
-    Pixels pixels{cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface),
-                  cairo_image_surface_get_stride(surface), cairo_image_surface_get_data(surface)};
+    const Pixels pixels = pixelsOf(surface);
     File file = openFile(path);
     if (path.ends_with(".jpg"))
         writeJpeg(pixels, file.get(), quality);
@@ -216,6 +230,8 @@ void drawToFile(const Drawing& drawing, const std::string& path) {
         cairo_paint(context.get());
     }
     if (drawing.smooth > 1) surface = scaledDown(std::move(surface), drawing.smooth);
+    if (drawing.isGround && hasHoles(pixelsOf(surface.get())))
+        throw TemplateError("something shines through it");
     writePicture(surface.get(), path, drawing.quality);
 }
 

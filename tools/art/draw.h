@@ -16,7 +16,8 @@ struct Drawing {
     double scale = 2;              // pixels for each unit
     int smooth = 1;  // drawn so many times larger and scaled down, where clip paths show their steps
     std::vector<Island> islands = {};
-    int quality = 85;  // of a JPEG or WebP
+    int quality = 85;       // of a JPEG or WebP
+    bool isGround = false;  // nothing may shine through: an error otherwise
 };
 
 // Tells the text shaper where our display fonts are. Before the first drawing, once.

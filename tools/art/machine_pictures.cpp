@@ -90,7 +90,14 @@ void MachinePictures::add(const Machine& machine, const std::string& key, const 
     if (catalogue_.has(key)) return;
     const std::string file = fmt::format("m{}/{}.webp", machine.index, key);
     const double scale = readDouble(recipe, "scale", 2);
-    studio_.add({"host/content/" + file, std::move(layers), machine.values, width, height, scale});
+    const bool isGround = readText(recipe, "piece", "") == "scene";
+    studio_.add({.file = "host/content/" + file,
+                 .layers = std::move(layers),
+                 .values = machine.values,
+                 .width = width,
+                 .height = height,
+                 .scale = scale,
+                 .isGround = isGround});
     more["density"] = scale;
     catalogue_.addSprite(key, file, more);
 }

@@ -77,6 +77,7 @@ Drawing Studio::drawingOf(const Picture& picture) const {
                                        layer.height});
     }
     drawing.svg = document(ground, common, picture.width, picture.height);
+    drawing.isGround = picture.isGround;
     return drawing;
 }
 

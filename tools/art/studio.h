@@ -25,6 +25,7 @@ struct Picture {
     double width = 0, height = 0;
     double scale = 2;
     int smooth = 1;
+    bool isGround = false;
 };
 
 class Studio {
