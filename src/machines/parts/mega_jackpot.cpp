@@ -1,5 +1,7 @@
 #include "machines/parts/mega_jackpot.h"
 
+#include <fmt/format.h>
+
 #include "core/screen_parts.h"
 #include "data/game_feeds.h"
 #include "data/player_identity.h"
@@ -10,11 +12,16 @@
 
 namespace {
 
-// The first one that waits for no answer. Its number is an earlier bet's if the answer to that one was lost.
+constexpr std::string_view tierBet = "bet for a jackpot tier ";
+
+// One that waits for no answer. First come those whose answer was lost: they keep their numbers.
 std::string nextClaim() {
+    PlayerWallet& wallet = PlayerWallet::instance();
+    for (const auto& [claim, number] : wallet.openClaims(tierBet))
+        if (wallet.claimsUnderway.insert(claim).second) return claim;
     for (int i = 1;; ++i) {
-        std::string claim = "bet for a jackpot tier " + std::to_string(i);
-        if (PlayerWallet::instance().claimsUnderway.insert(claim).second) return claim;
+        std::string claim = fmt::format("{}{}", tierBet, i);
+        if (wallet.claimsUnderway.insert(claim).second) return claim;
     }
 }
 

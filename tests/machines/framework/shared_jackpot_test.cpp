@@ -150,6 +150,22 @@ TEST_F(SharedJackpotTest, aWinIsPaidOnceWhoeverIsThere) {
     EXPECT_EQ(wallet().chips(), chips - 1000 + 50000);
 }
 
+TEST_F(SharedJackpotTest, eachAnswerThatWasLostComesWithALaterBet) {
+    openThemed();
+    spinOnce();
+    spinOnce();  // before the first answer
+    kill();
+    openThemed();
+    for (const std::size_t lost : {0, 1}) {
+        spinOnce();
+        EXPECT_EQ(bets.back().number, bets[lost].number);
+        answer(bets.size() - 1, won);
+        player().tap("JackpotStage");
+        player().tap("JackpotStage");
+        play(.5);
+    }
+}
+
 TEST_F(SharedJackpotTest, aSpoiltAnswerWinsNothingAndHoldsUpNothing) {
     const std::pair<const char*, double> answers[] = {
         {"", 0},
