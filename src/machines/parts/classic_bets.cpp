@@ -1,6 +1,7 @@
 // The bets of a classic machine: so much on each of so many lines.
 #include <algorithm>
 
+#include "core/common.h"
 #include "core/sound_controller.h"
 #include "data/game_economy.h"
 #include "data/game_machines.h"
@@ -20,9 +21,10 @@ std::vector<double> ClassicGame::totalBets() const {
                                                            payLineCount());
 }
 
-double ClassicGame::highestBet() const {
-    return GameEconomy::instance().betForPlayerLevel(PlayerProgress::instance().level(),
-                                                     availableBetCount() - 1);
+std::string ClassicGame::highestBet() const {
+    const double perLine = GameEconomy::instance().betForPlayerLevel(PlayerProgress::instance().level(),
+                                                                     availableBetCount() - 1);
+    return Common::stringWithChips(perLine) + " per line";
 }
 
 // Spins that are owed are played at the bet they were won at.

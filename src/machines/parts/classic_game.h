@@ -58,7 +58,7 @@ protected:
     void reportBet() override;
     Routine settleVisit() override;
     std::vector<double> totalBets() const override;  // on all lines
-    double highestBet() const override;
+    std::string highestBet() const override;
     bool mayChangeBet() const override { return !playsForPot() && SpinFlow::mayChangeBet(); }
     void onTokensSpent() override { setUsualBet(); }
 

@@ -27,9 +27,9 @@ void LevelUpDialogBox::created() {
     reward_ = levelUpReward();
 }
 
-void LevelUpDialogBox::LoadHighRollerValues(double maxBetPerLine) {
+void LevelUpDialogBox::LoadHighRollerValues(const std::string& highestBet) {
     levelText->setText(std::to_string(level_));
-    newMaxBetText->setText(Common::stringWithChips(maxBetPerLine) + " per line");
+    newMaxBetText->setText(highestBet);
     earneedReward->setText(Common::stringWithChips(reward_));
 }
 
@@ -54,7 +54,7 @@ bool LevelUpDialogBox::payReward() {
 
 // One at a time: automatic spins may reach the next level before anyone has answered, and then the former
 // reward is paid at once.
-Machine::LevelUpDialogBox& showMachineLevelUp(double highestBet) {
+Machine::LevelUpDialogBox& showMachineLevelUp(const std::string& highestBet) {
     if (auto* former = findFirst<Machine::LevelUpDialogBox>()) destroy(former->node().root());
     auto& dialog = *getBelow<Machine::LevelUpDialogBox>(instantiate("MachineLevelUp"));
     dialog.LoadHighRollerValues(highestBet);
@@ -85,7 +85,7 @@ void buildLevelUp(Node& root, const Json&) {
     addText(panel, "Title", "LEVEL UP!", fixed({540, 80}, {0, 100}),
             {.font = "title", .size = 64, .fits = true});
     dialog.earneedReward = addGain(panel, "Reward", "YOUR REWARD", "LevelUpDialog-ChipStackIcon", -148);
-    dialog.newMaxBetText = addGain(panel, "MaxBet", "NEW MAX BET", "LevelUpDialog-PayLinesIcon", 148);
+    dialog.newMaxBetText = addGain(panel, "MaxBet", "MAX BET", "LevelUpDialog-PayLinesIcon", 148);
     dialog.closeButton =
         addButton(panel, "CollectReward", "green", "COLLECT", fixed({260, 76}, {0, -176}), 38);
     Node& coins = Node::create("Coins", &root, filling());

@@ -1,6 +1,8 @@
 #pragma once
 // Tells of a new level on a machine's screen and pays its reward when it goes, however it goes. The reward is
 // owed from the moment the level rose, see SpinJournal.
+#include <string>
+
 #include "dialogs/base_popup.h"
 #include "engine/graphics.h"
 
@@ -9,7 +11,7 @@ namespace Machine {  // the lobby's level-up dialog has the same name
 class LevelUpDialogBox : public BasePopup {
 public:
     Weak<Text> levelText, newMaxBetText, earneedReward;
-    void LoadHighRollerValues(double maxBetPerLine);
+    void LoadHighRollerValues(const std::string& highestBet);
     void OnClosePopup() override;
 
 protected:
@@ -26,5 +28,5 @@ private:
 
 // The reward that a new level brings; owed to the player as soon as the level is reached.
 double levelUpReward();
-Machine::LevelUpDialogBox& showMachineLevelUp(double highestBet);
+Machine::LevelUpDialogBox& showMachineLevelUp(const std::string& highestBet);
 void registerMachineLevelUp();  // "MachineLevelUp"

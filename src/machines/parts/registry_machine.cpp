@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/common.h"
 #include "core/sound_controller.h"
 #include "data/game_bonuses.h"
 #include "data/game_economy.h"
@@ -45,6 +46,10 @@ void RegistryMachine::onLowerBetButtonClicked() {
 void RegistryMachine::onRaiseBetButtonClicked() {
     playSoundEffect("Sounds/Bet_Plus");
     if (mayChangeBet()) setBetIndex((betIndex_ + 1) % data().numberOfPossibleBets());
+}
+
+std::string RegistryMachine::highestBet() const {
+    return Common::stringWithChips(data().betAmounts().back());
 }
 
 // The highest bet, or the highest that the wallet can pay; a second tap there spins.

@@ -41,7 +41,7 @@ protected:
     virtual FreeSpinSeries seriesAfter(const SpinTicket& ticket) const;
     void book() override;
     std::vector<double> totalBets() const override { return data().betAmounts(); }
-    double highestBet() const override { return data().betAmounts().back(); }
+    std::string highestBet() const override;
     const char* visitKey() const override { return "slotmachineID"; }
     const SpinStyle& spinStyle() const override { return data().spinStyle(); }
 

@@ -74,7 +74,7 @@ protected:
     virtual void clearWins() = 0;
     virtual void showWin(double chips) = 0;             // in the field of the last win
     virtual std::vector<double> totalBets() const = 0;  // ascending
-    virtual double highestBet() const = 0;              // that a new level is praised for
+    virtual std::string highestBet() const = 0;         // as its player reads it on a new level
     virtual const char* visitKey() const = 0;           // of the machine in the report of a visit
     virtual void showSpinsLeft(int count) = 0;          // as each free spin starts
     virtual void hideFreeSpins() = 0;                   // their series is over

@@ -7,6 +7,7 @@
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_fixture.h"
+#include "machines/parts/machine_level_up.h"
 
 namespace {
 
@@ -180,6 +181,7 @@ TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
     EXPECT_EQ(won, 2 * classic->bet().total());
     waitUntilReady();
     play(.5);
+    EXPECT_EQ(findFirst<Machine::LevelUpDialogBox>()->newMaxBetText->text(), "$10 per line");
     player().tap("CollectReward");
     play(.2);
     EXPECT_EQ(wallet().chips(), before + won + 1000);
