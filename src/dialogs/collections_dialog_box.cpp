@@ -149,7 +149,7 @@ void CollectionsView::addArrow(int direction) {
     Button& arrow = addPictureButton(
         *content_, direction < 0 ? "PrevSlotMachineButton" : "NextSlotMachineButton",
         direction < 0 ? "arrow_left" : "arrow_right",
-        fixed({62, 62}, {static_cast<float>(direction) * 10, 0}, {direction < 0 ? 0.f : 1.f, .5f}));
+        fixed({62, 62}, {static_cast<float>(direction) * -10, 0}, {direction < 0 ? 0.f : 1.f, .5f}));
     arrow.clicked.subscribe(arrow, [this, direction] { page(direction); });
 }
 

@@ -123,8 +123,9 @@ void registerPagedLobby() {
         lobby.room = readInt(parameters, "room", 1);
         lobby.scrollableUILayer = Node::create("Tiles", &root, fixed({pageWidth, 768}));
         lobby.prevPageButton =
-            addPictureButton(root, "PreviousPage", "arrow_left", fixed({62, 62}, {-560, 0}));
-        lobby.nextPageButton = addPictureButton(root, "NextPage", "arrow_right", fixed({62, 62}, {560, 0}));
+            addPictureButton(root, "PreviousPage", "arrow_left", fixed({62, 62}, {44, 0}, {0, .5f}));
+        lobby.nextPageButton =
+            addPictureButton(root, "NextPage", "arrow_right", fixed({62, 62}, {-44, 0}, {1, .5f}));
         add<PagedLobbyBars>(Node::create("Bars", &root, filling()));
     });
 }
