@@ -40,7 +40,6 @@ void award(const std::string& requestId, const std::string& response, const Weak
         player.awardResources(*changed);
         UIInboxItem::updateChipsCountEverywhere().raise(2);
         player.save();
-        player.sync();  // a record that came meanwhile may have held the gift already
         tell(player.chips() > before, button);
     });
     player.removeInboxItemWithRequestID(requestId);
@@ -51,8 +50,11 @@ void award(const std::string& requestId, const std::string& response, const Weak
 void acceptInboxItem(const Json& item, Button& button, std::function<void(bool)> done) {
     ask(item).then([id = readText(item, "id", ""), button = Weak(button),
                     done = std::move(done)](const std::string& response) {
+        if (!PlayerState::exists()) return;  // the next start brings the server's record
         const bool accepted = response != URLRequest::FAILED_MSG;
         if (accepted) award(id, response, button);
+        // Its record may hold the gift already, and does when only the answer was lost.
+        PlayerState::instance().sync();
         done(accepted);
     });
 }

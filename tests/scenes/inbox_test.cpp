@@ -70,15 +70,22 @@ TEST_F(InboxTest, EachGiftIsTakenOnceAndGoes) {
     EXPECT_FALSE(isShown("EmptyText"));
 }
 
-// A synchronisation that overtakes the reply brings the gift too.
+// A synchronisation that overtakes the reply brings the gift too, and the reply may be lost.
 TEST_F(InboxTest, AfterAGiftTheWalletIsTheServers) {
     signIn("ann");
     openInbox();
-    Json record = newPlayerRecord(wallet().chips() + 5000, {});
-    record["tutorialComplete"] = true;
-    replies["/ios_sync"] = compactJson({{"player_data", record}});
+    Json record = newPlayerRecord(wallet().chips(), {});
+    const auto serverGives = [&](double chips) {
+        record["chips"] = wallet().chips() + chips;
+        replies["/ios_sync"] = compactJson({{"player_data", record}});
+    };
+    serverGives(5000);
     wallet().sync();
     take("8");
+    EXPECT_EQ(wallet().chips(), numberOf(record, "chips"));
+    serverGives(5000);
+    replies.erase("/ios_accept_inbox_item");
+    take("7");
     EXPECT_EQ(wallet().chips(), numberOf(record, "chips"));
 }
 
