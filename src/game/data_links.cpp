@@ -74,6 +74,7 @@ DataLinks::DataLinks() : requests(realRequests()) {
         Common::ShowErrorDialog({}, {}, dialog);
     };
     continueAsGuest = [] {
+        if (auto* controller = GameController::instance()) controller->fbUserData = nullptr;
         if (auto* manager = GameManager::instance()) manager->currentLoginMode = LoginMode::Device;
     };
     purchaseNotification = []() -> Event<>& { return GameController::modalNotifyChips(); };

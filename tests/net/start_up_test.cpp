@@ -257,3 +257,11 @@ TEST_F(SignedIn, DeviceAndServerAgreeOnTheWallet) {
     EXPECT_EQ(PlayerData::instance().chips(), 108000);
     EXPECT_EQ(serverChips(), 108000);
 }
+
+// What is bought then belongs to the guest, and what the player had bought waits for the player.
+TEST_F(SignedIn, WhomTheServerDoesNotKnowIsAGuest) {
+    setFailing("/ios_content", Misbehaviour::Reply::Empty);
+    load();
+    waitForTheLobby();
+    EXPECT_EQ(PlayerIdentity::instance().facebookIdent(), "");
+}
