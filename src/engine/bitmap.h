@@ -25,6 +25,10 @@ struct Bitmap {
     void classify();
     bool isSolid(int left, int top, int right, int bottom) const;
     int blocksAcross() const { return (width + blockSize - 1) / blockSize; }
+    Block blockAt(int x, int y) const {
+        return blocks.empty() ? mixed
+                              : Block(blocks[std::size_t(y / blockSize) * blocksAcross() + x / blockSize]);
+    }
 
     Pixel* row(int y) { return pixels.data() + std::size_t(y) * width; }
     const Pixel* row(int y) const { return pixels.data() + std::size_t(y) * width; }
@@ -39,6 +43,11 @@ struct PixelBox {
         return {std::max(left, o.left), std::max(top, o.top), std::min(right, o.right),
                 std::min(bottom, o.bottom)};
     }
+    PixelBox joined(const PixelBox& o) const {
+        return {std::min(left, o.left), std::min(top, o.top), std::max(right, o.right),
+                std::max(bottom, o.bottom)};
+    }
+    PixelBox moved(int x, int y) const { return {left + x, top + y, right + x, bottom + y}; }
     bool operator==(const PixelBox&) const = default;
 };
 

@@ -49,6 +49,9 @@ void blendRow(Pixel* to, const Pixel* from, int count, Tint tint) {
 void fillRow(Pixel* to, int count, Tint tint) {
     (isWide ? wide::fillPixels : usual::fillPixels)(to, count, tint);
 }
+void colourRow(Pixel* to, const std::uint8_t* coverage, int count, Tint colour) {
+    (isWide ? wide::colourPixels : usual::colourPixels)(to, coverage, count, colour);
+}
 void warpRow(Pixel* row, int y, int left, int right, const Quad& quad) {
     (isWide ? wide::warpPixels : usual::warpPixels)(row, y, left, right, quad);
 }

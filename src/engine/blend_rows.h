@@ -12,6 +12,14 @@ Words load(const Pixel* from) {
     std::memcpy(&bytes, from, sizeof bytes);
     return __builtin_convertvector(bytes, Words);
 }
+// Each number for all channels of its pixel.
+Words load(const std::uint8_t* from) {
+    using Quarter = std::uint8_t __attribute__((vector_size(4)));
+    Quarter b;
+    std::memcpy(&b, from, sizeof b);
+    return __builtin_convertvector(
+        __builtin_shufflevector(b, b, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3), Words);
+}
 void store(Pixel* to, Words words) {
     const auto bytes = __builtin_convertvector(words, Bytes);
     std::memcpy(to, &bytes, sizeof bytes);
@@ -31,12 +39,13 @@ Words tintWords(Tint t) {
                  t.blue, t.green, t.red, t.alpha, t.blue, t.green, t.red, t.alpha};
 }
 
-template <class Change>
-void eachFour(Pixel* to, const Pixel* from, int count, Change change) {
+template <class From, class Change>
+void eachFour(Pixel* to, const From* from, int count, Change change) {
     int x = 0;
     for (; x + 4 <= count; x += 4) store(to + x, change(load(from + x), load(to + x)));
     if (x == count) return;
-    Pixel source[4] = {}, target[4] = {};
+    From source[4] = {};
+    Pixel target[4] = {};
     std::copy(from + x, from + count, source);
     std::copy(to + x, to + count, target);
     store(target, change(load(source), load(target)));
@@ -194,6 +203,15 @@ void fillPixels(Pixel* to, int count, Tint tint) {
     }
     const Words colour = tintWords(tint);
     eachFour(to, to, count, [colour](Words, Words t) { return over(colour, t); });
+}
+
+void colourPixels(Pixel* to, const std::uint8_t* coverage, int count, Tint tint) {
+    const Words colour = tintWords(tint);
+    const auto some = [](Words pixels, Words of) { return pixels * (of + (of >> 7)) >> 8; };
+    eachFour(to, coverage, count, [=](Words c, Words target) {
+        const Words source = some(colour, c);
+        return source + some(target, 255 - alphas(source));
+    });
 }
 
 void warpPixels(Pixel* row, int y, int left, int right, const Quad& quad) {

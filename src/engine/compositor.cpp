@@ -53,49 +53,54 @@ bool hides(const Quad& quad, const PixelBox& box) {
            quad.bitmap->isSolid(box.left - quad.x, box.top - quad.y, box.right - quad.x, box.bottom - quad.y);
 }
 
+int nextBlock(int at) { return (at / Bitmap::blockSize + 1) * Bitmap::blockSize; }
+
+// Where the run of equal blocks ends that holds this pixel.
+int endOfRun(const Bitmap& bitmap, int x, int y, int last) {
+    const auto state = bitmap.blockAt(x, y);
+    do x = nextBlock(x);
+    while (x < last && bitmap.blockAt(x, y) == state);
+    return std::min(x, last);
+}
+
+void copyRun(Pixel* to, int pitch, const Bitmap& bitmap, const PixelBox& run, Tint tint) {
+    const auto state = bitmap.blockAt(run.left, run.top);
+    if (state == Bitmap::clear) return;
+    const bool isPlain = state == Bitmap::solid && tint.isNone();
+    for (int y = run.top; y < run.bottom; ++y, to += pitch) {
+        const Pixel* from = bitmap.row(y) + run.left;
+        isPlain ? void(std::copy_n(from, run.width(), to)) : blendRow(to, from, run.width(), tint);
+    }
+}
+
 // Runs of equal blocks: clear ones are skipped, solid ones copied, the others blended.
-void copyPart(Pixel* to, const Bitmap& bitmap, int x, int y, int count, Tint tint) {
-    if (bitmap.blocks.empty()) return blendRow(to, bitmap.row(y) + x, count, tint);
-    const std::uint8_t* blocks =
-        bitmap.blocks.data() + std::size_t(y / Bitmap::blockSize) * bitmap.blocksAcross();
-    const int last = x + count;
-    while (x < last) {
-        const std::uint8_t state = blocks[x / Bitmap::blockSize];
-        int end = x;
-        while (end < last && blocks[end / Bitmap::blockSize] == state) {
-            end = (end / Bitmap::blockSize + 1) * Bitmap::blockSize;
+void copyPart(Pixel* to, int pitch, const Bitmap& bitmap, const PixelBox& part, Tint tint) {
+    PixelBox run;
+    for (run.top = part.top; run.top < part.bottom; run.top = run.bottom) {
+        run.bottom = std::min(nextBlock(run.top), part.bottom);
+        for (run.left = part.left; run.left < part.right; run.left = run.right) {
+            run.right = endOfRun(bitmap, run.left, run.top, part.right);
+            copyRun(to + (run.left - part.left), pitch, bitmap, run, tint);
         }
-        end = std::min(end, last);
-        const Pixel* from = bitmap.row(y) + x;
-        if (state == Bitmap::solid && tint.isNone()) {
-            std::memcpy(to, from, std::size_t(end - x) * sizeof(Pixel));
-        } else if (state != Bitmap::clear) {
-            blendRow(to, from, end - x, tint);
-        }
-        to += end - x;
-        x = end;
+        to += std::ptrdiff_t(run.bottom - run.top) * pitch;
     }
 }
 
-void drawRow(Pixel* to, const Quad& quad, int y, int left, int right) {
-    if (quad.kind == Quad::Kind::fill) {
-        fillRow(to, right - left, quad.tint);
-    } else if (quad.kind == Quad::Kind::copy) {
-        copyPart(to, *quad.bitmap, left - quad.x, y - quad.y, right - left, quad.tint);
-    } else {
-        warpRow(to - left, y, left, right, quad);
+// `to` is where the box's upper left pixel goes.
+void drawPart(Pixel* to, int pitch, const Quad& quad, const PixelBox& box) {
+    if (quad.kind == Quad::Kind::copy)
+        return copyPart(to, pitch, *quad.bitmap, box.moved(-quad.x, -quad.y), quad.tint);
+    for (int y = box.top; y < box.bottom; ++y, to += pitch) {
+        quad.kind == Quad::Kind::fill ? fillRow(to, box.width(), quad.tint)
+                                      : warpRow(to - box.left, y, box.left, box.right, quad);
     }
 }
 
-void drawQuad(Pixel* pixels, int pitch, const Quad& quad, const PixelBox& box) {
-    for (int y = box.top; y < box.bottom; ++y) {
-        Pixel* to = pixels + std::size_t(y) * pitch + box.left;
-        if (!quad.cutBy) {
-            drawRow(to, quad, y, box.left, box.right);
-            continue;
-        }
+void drawQuad(Pixel* to, int pitch, const Quad& quad, const PixelBox& box) {
+    if (!quad.cutBy) return drawPart(to, pitch, quad, box);
+    for (int y = box.top; y < box.bottom; ++y, to += pitch) {
         Pixel made[tileWidth] = {};
-        drawRow(made, quad, y, box.left, box.right);
+        drawPart(made, tileWidth, quad, {box.left, y, box.right, y + 1});
         for (const Shape* shape = quad.cutBy.get(); shape; shape = shape->next.get()) {
             cutRow(made, y, box.left, box.right, *shape);
         }
@@ -178,16 +183,30 @@ void Compositor::copy(std::vector<Pixel>& to, const std::vector<Pixel>& from, co
 void Compositor::drawQuads(const Tile& tile, const PixelBox& box, std::size_t first, std::size_t end) {
     for (; first < end; ++first) {
         const Quad& quad = quads_[tile.quads[first]];
-        drawQuad(pixels_.data(), width_, quad, quad.visible.cut(box));
+        const PixelBox part = quad.visible.cut(box);
+        drawQuad(pixels_.data() + std::size_t(part.top) * width_ + part.left, width_, quad, part);
     }
+}
+
+double Compositor::prepareTile(int number) {
+    Tile& tile = tiles_[number];
+    const PixelBox box = boxOf(number);
+    double work = 0;
+    for (tile.hiding = tile.quads.size(); tile.hiding > 0; --tile.hiding) {
+        const Quad& quad = quads_[tile.quads[tile.hiding - 1]];
+        const PixelBox part = quad.visible.cut(box);
+        const int effort = quad.kind == Quad::Kind::warp || quad.cutBy ? 8 : 1;
+        work += effort * part.width() * part.height();
+        if (hides(quad, box)) break;
+    }
+    return work;
 }
 
 void Compositor::drawTile(int number) {
     Tile& tile = tiles_[number];
     const PixelBox box = boxOf(number);
     const std::size_t resting = tile.restingQuads();
-    std::size_t first = tile.quads.size();
-    while (first > 0 && !hides(quads_[tile.quads[first - 1]], box)) --first;
+    std::size_t first = tile.hiding;
     if (tile.isKept(first)) {
         copy(pixels_, kept_, box);
         first = tile.keptQuads;
@@ -214,10 +233,9 @@ const std::vector<PixelBox>& Compositor::finish() {
         if (!last.empty() && looks.back() == last.back()) continue;
         changed_.push_back(int(i));
         changedBoxes_.push_back(boxOf(int(i)));
-        for (const auto quad : tiles_[i].quads)
-            work += quads_[quad].kind == Quad::Kind::warp || quads_[quad].cutBy ? 8 : 1;
+        work += prepareTile(int(i));
     }
-    inParallel(int(changed_.size()), work * tileWidth * tileHeight, [this](int i) { drawTile(changed_[i]); });
+    inParallel(int(changed_.size()), work, [this](int i) { drawTile(changed_[i]); });
     return changedBoxes_;
 }
 

@@ -62,6 +62,7 @@ private:
     using Looks = std::vector<std::uint64_t>;
     struct Tile {
         std::vector<std::uint32_t> quads;
+        std::size_t hiding = 0;     // up to the topmost that hides all below it
         Looks looks, lastLooks;     // of the background, with the first quad, with the first two ...
         std::size_t keptQuads = 0;  // that `kept_` holds here, put together
         std::uint64_t keptLook = 0;
@@ -69,6 +70,7 @@ private:
         std::size_t restingQuads() const;  // the same as in the last frame, from the lowest on
     };
     PixelBox boxOf(int tile) const;
+    double prepareTile(int tile);  // answers how many pixels there are to draw
     void drawTile(int tile);
     void drawQuads(const Tile& tile, const PixelBox& box, std::size_t first, std::size_t end);
     void clear(const PixelBox& box);

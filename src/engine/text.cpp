@@ -99,6 +99,7 @@ void Text::drawAt(Painter& painter, float alpha) {
         drawn.across = fraction.x;
     }
     const Bitmap& bitmap = *drawn.picture.bitmap;
+    if (bitmap.pixels.empty()) return;  // nothing but blanks
     const Vec2 size = Vec2{float(bitmap.width), float(bitmap.height)} * Vec2{1 / scale.x, 1 / scale.y};
     const Vec2 corner = start + drawn.picture.origin * Vec2{1 / scale.x, 1 / scale.y};
     painter.bitmap(drawn.picture.bitmap, {{corner.x, painter.size().y - corner.y - size.y}, size},

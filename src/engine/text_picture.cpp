@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/compositor.h"
+#include "engine/blend.h"
 #include "engine/text_layout.h"
 
 namespace engine {
@@ -12,30 +12,34 @@ namespace {
 struct Plane {
     int width, height;
     std::vector<std::uint8_t> values;
-    Plane(int width, int height) : width(width), height(height), values(std::size_t(width) * height) {}
+    PixelBox ink;  // around all that is covered
+    Plane(int width, int height)
+        : width(width), height(height), values(std::size_t(width) * height), ink{width, height, 0, 0} {}
+    const std::uint8_t* row(int y) const { return values.data() + std::size_t(y) * width; }
 
     void add(const GlyphMask& mask, int penX, int penY) {
         const int left = penX + mask.left, top = penY - mask.top;
-        const int first = std::max(0, -left), last = std::min(mask.width, width - left);
-        for (int y = std::max(0, -top); y < std::min(mask.height, height - top); ++y) {
-            const std::uint8_t* from = mask.coverage.data() + std::size_t(y) * mask.width;
-            std::uint8_t* to = values.data() + std::size_t(top + y) * width + left;
-            for (int x = first; x < last; ++x) to[x] = std::max(to[x], from[x]);
+        const PixelBox part =
+            PixelBox{left, top, left + mask.width, top + mask.height}.cut({0, 0, width, height});
+        if (part.isEmpty()) return;
+        ink = ink.joined(part);
+        for (int y = part.top; y < part.bottom; ++y) {
+            const std::uint8_t* from =
+                mask.coverage.data() + std::size_t(y - top) * mask.width + (part.left - left);
+            std::uint8_t* to = values.data() + std::size_t(y) * width + part.left;
+            for (int x = 0; x < part.width(); ++x) to[x] = std::max(to[x], from[x]);
         }
-    }
-    unsigned at(int x, int y) const {
-        return x < 0 || y < 0 || x >= width || y >= height ? 0 : values[std::size_t(y) * width + x];
     }
 };
 
-Pixel part(Pixel pixel, unsigned coverage) {
-    if (coverage == 255) return pixel;
-    const unsigned f = coverage + (coverage >> 7);  // 0..256
-    const Pixel low = (pixel & 0x00ff00ff) * f >> 8 & 0x00ff00ff;
-    return low | ((pixel >> 8 & 0x00ff00ff) * f & 0xff00ff00);
+// Colours what a plane covers, each row in its own tint.
+template <class TintAt>
+void lay(Bitmap& on, const Plane& plane, int right, int down, const TintAt& tintAt) {
+    const PixelBox& ink = plane.ink;
+    for (int y = ink.top; y < ink.bottom; ++y) {
+        colourRow(on.row(y + down) + ink.left + right, plane.row(y) + ink.left, ink.width(), tintAt(y));
+    }
 }
-Pixel over(Pixel source, Pixel target) { return source + part(target, 255 - (source >> 24)); }
-Pixel pixelOf(const Colour& colour) { return Tint::of(colour).pixel(); }
 
 class TextDrawing {
 public:
@@ -58,13 +62,25 @@ public:
         const int height = int(std::ceil(layout_.extent.y * scale_.y)) + 2 * marginY_;
         Plane letters(width, height), edges(width, height);
         for (std::size_t i = 0; i < layout_.lines.size(); ++i) addLine(int(i), across, letters, edges);
-        auto bitmap = std::make_shared<Bitmap>(width, height);
         const Plane& under = look_.outlineWidth > 0 ? edges : letters;
-        for (int y = 0; y < height; ++y) colourRow(*bitmap, y, letters, under, colour);
-        return {bitmap, {-float(marginX_), -float(marginY_)}};
+        PixelBox box = letters.ink.joined(under.ink);
+        if (look_.hasShadow) box = box.joined(under.ink.moved(shadowX_, shadowY_));
+        return {coloured(letters, under, box, colour),
+                {float(box.left - marginX_), float(box.top - marginY_)}};
     }
 
 private:
+    std::shared_ptr<const Bitmap> coloured(const Plane& letters, const Plane& under, const PixelBox& box,
+                                           const Colour& colour) const {
+        auto bitmap = std::make_shared<Bitmap>(std::max(0, box.width()), std::max(0, box.height()));
+        const auto always = [](const Colour& c) { return [tint = Tint::of(c)](int) { return tint; }; };
+        if (look_.hasShadow)
+            lay(*bitmap, under, shadowX_ - box.left, shadowY_ - box.top, always(look_.shadow));
+        if (look_.outlineWidth > 0) lay(*bitmap, under, -box.left, -box.top, always(look_.outline));
+        lay(*bitmap, letters, -box.left, -box.top, [&](int y) { return fillAt(y, colour); });
+        return bitmap;
+    }
+
     float lineHeight() const { return size_ * look_.face->lineHeight; }
     int baseline(int line) const {  // the capitals stand in the middle of the line
         const float middle = (float(line) + .5f) * lineHeight();
@@ -88,32 +104,11 @@ private:
         }
     }
 
-    Pixel fillAt(int y, const Colour& colour) const {
+    Tint fillAt(int y, const Colour& colour) const {
         const int line =
             std::clamp(int(float(y - marginY_) / lineHeight()), 0, int(layout_.lines.size()) - 1);
         const float capital = size_ * look_.face->capitalHeight;
-        return pixelOf(look_.colourAt(1 - (float(baseline(line) - y) - .5f) / capital) * colour);
-    }
-
-    void colourRow(Bitmap& bitmap, int y, const Plane& letters, const Plane& under,
-                   const Colour& colour) const {
-        const Pixel fill = fillAt(y, colour), outline = pixelOf(look_.outline),
-                    shadow = pixelOf(look_.shadow);
-        const std::uint8_t *letter = letters.values.data() + std::size_t(y) * letters.width,
-                           *edge = under.values.data() + std::size_t(y) * under.width;
-        const bool hasOutline = look_.outlineWidth > 0;
-        Pixel* row = bitmap.row(y);
-        for (int x = 0; x < bitmap.width; ++x) {
-            if (letter[x] == 255 && fill >> 24 == 255) {
-                row[x] = fill;
-                continue;
-            }
-            const unsigned shade = look_.hasShadow ? under.at(x - shadowX_, y - shadowY_) : 0;
-            if (!(letter[x] | edge[x] | shade)) continue;
-            Pixel made = part(shadow, shade);
-            if (hasOutline) made = over(part(outline, edge[x]), made);
-            row[x] = over(part(fill, letter[x]), made);
-        }
+        return Tint::of(look_.colourAt(1 - (float(baseline(line) - y) - .5f) / capital) * colour);
     }
 
     const TextLayout& layout_;

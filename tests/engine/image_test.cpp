@@ -97,6 +97,29 @@ TEST(Image, BordersKeepTheirSizeWhenItIsStretched) {
     EXPECT_EQ(screen.at(97, 57), "#0000ff");
 }
 
+// Of a large picture the clear and the opaque parts are drawn in other ways than the rest.
+TEST(Image, EveryPixelOfALargePictureComesToItsPlace) {
+    constexpr int width = 190, height = 90, left = -7, top = 21;
+    const auto letterAt = [](int x, int y) { return "r....gbwwww"[(x / 9 + y / 13) % 11]; };
+    std::vector<std::string> rows(height);
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) rows[y] += letterAt(x, y);
+    }
+    Screen screen;
+    screen.colourBox("below", {0, 0}, {200, 100}, red);
+    Image& picture = screen.colourBox("picture", {left, 100 - top - height}, {width, height}, white);
+    picture.setSprite(drawn(rows));
+    screen.frame();
+    const Screenshot shot = takeScreenshot();
+    for (int y = 0; y < 100 - top; ++y) {
+        for (int x = -left; x < width; ++x) {
+            const char letter = letterAt(x, y);
+            const Colour wanted = letter == 'g' ? green : letter == 'b' ? blue : letter == 'w' ? white : red;
+            ASSERT_EQ(shot.at(left + x, top + y), wanted) << x << ", " << y;
+        }
+    }
+}
+
 // Scaling pictures is the dear part of drawing: a zoom must not do it in every frame, nor beyond reason.
 TEST(Image, AGrowingPictureIsPreparedInAFewSizes) {
     Screen screen;

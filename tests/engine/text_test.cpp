@@ -85,13 +85,17 @@ TEST(Text, BrokenBytesAndStrangeLettersAreDrawnAsSomething) {
     EXPECT_GT(label.ink().size.x, 5);
 }
 
-TEST(Font, ALookIsReadFromItsDocument) {
-    Screen screen;
+void writeLook(const std::string& name, const std::string& document) {
     std::filesystem::create_directories(assetFolder() + "Fonts");
     const auto face = builtInFont();
     writeFile(assetFolder() + "Fonts/face.ttf", {reinterpret_cast<const char*>(face.data()), face.size()});
-    writeFile(
-        assetFolder() + "Fonts/shiny.json",
+    writeFile(assetFolder() + "Fonts/" + name + ".json", document);
+}
+
+TEST(Font, ALookIsReadFromItsDocument) {
+    Screen screen;
+    writeLook(
+        "shiny",
         R"({"typeface": "Fonts/face.ttf", "gradient": [[0, "#ff0000"], [0.5, "#ff0000"], [0.5, "#0000ff"], [1, "#0000ff"]],
                   "outline": {"colour": "#00ff00", "width": 0.1}})");
     add<Text>(screen.box("label", {0, 0}, {200, 100}), "I", "shiny", 80);
@@ -103,13 +107,31 @@ TEST(Font, ALookIsReadFromItsDocument) {
     EXPECT_EQ(screen.at(int(ink.corner.x) + 3, 50), "#00ff00");
 }
 
+TEST(Font, AShadowLiesWholeBesideItsLetters) {
+    Label label("I", {200, 100}, 40);
+    const Box letter = label.ink();
+    for (const int right : {-1, 1}) {
+        const std::string name = right > 0 ? "right" : "left";
+        writeLook(name, R"({"typeface": "Fonts/face.ttf", "shadow": {"colour": "#0000ff", "y": 0.25, "x": )" +
+                            std::to_string(right) + "}}");
+        label.text.setFont(name);
+        const Box both = label.ink();
+        EXPECT_EQ(both.size, letter.size + Vec2(40, 10));
+        const int middle = int(letter.corner.x + letter.size.x / 2);
+        EXPECT_EQ(label.screen.at(middle, 50), "#ffffff");
+        EXPECT_EQ(label.screen.at(middle + 40 * right, 60), "#0000ff");
+    }
+}
+
 // As dialogs are before they pop in.
-TEST(Font, ATextShrunkToNothingDrawsNothing) {
+TEST(Font, ATextShrunkToNothingDrawsNothingNorDoBlanks) {
     Label label("words");
     label.text.node().setScale({1, 0});
     EXPECT_LT(label.ink().size.x, 0);
     label.text.node().setScale(1);
     EXPECT_GT(label.ink().size.x, 0);
+    label.text.setText("  ");
+    EXPECT_LT(label.ink().size.x, 0);
 }
 
 TEST(Font, OneThatIsNotPackagedDrawsNothingAndIsLoggedOnce) {
