@@ -47,7 +47,7 @@ protected:
 
     // ---- For its set-up, in this order
     void readTables();
-    void chooseOpeningBet();
+    void chooseOpeningBet() override;
 
     // Holds up the payout until the pool's dialogs are closed; for a spin that has a `bonus`.
     Routine showBonusPool();
@@ -60,7 +60,6 @@ protected:
     std::vector<double> totalBets() const override;  // on all lines
     std::string highestBet() const override;
     bool mayChangeBet() const override { return !playsForPot() && SpinFlow::mayChangeBet(); }
-    void onTokensSpent() override { setUsualBet(); }
 
 private:
     int payLineCount() const { return static_cast<int>(payLines_.size()); }

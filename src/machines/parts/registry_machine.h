@@ -35,7 +35,7 @@ protected:
 
     virtual void showBet(double totalBet) = 0;
 
-    void chooseOpeningBet();
+    void chooseOpeningBet() override;
     Ticket drawSpin() override { return drawSpinWith(nullptr); }
     virtual void drawPrize(SpinTicket& ticket) const;  // what it pays beside its wins, at a moment of its own
     virtual FreeSpinSeries seriesAfter(const SpinTicket& ticket) const;

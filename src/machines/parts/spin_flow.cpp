@@ -166,7 +166,7 @@ void SpinFlow::endSpin() {
     spin_ = nullptr;
     if (std::exchange(isRunningFreeSpins_, false)) hideFreeSpins();
     playFreeSpins(false);
-    if (std::exchange(spentLastToken_, false)) onTokensSpent();
+    if (std::exchange(spentLastToken_, false) || account.holdsTokens()) chooseOpeningBet();
     if (!isAutoSpinning_) return disableEnableHudButtons(false);
     next_ = start(*this, spinAutomatically());
 }

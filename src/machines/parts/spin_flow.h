@@ -72,7 +72,8 @@ protected:
     virtual Routine turnReels() = 0;  // until the payout is due
     virtual Routine showWins() = 0;
     virtual void clearWins() = 0;
-    virtual void showWin(double chips) = 0;             // in the field of the last win
+    virtual void showWin(double chips) = 0;  // in the field of the last win
+    virtual void chooseOpeningBet() = 0;     // owed spins and tokens are played at bets of their own
     virtual std::vector<double> totalBets() const = 0;  // ascending
     virtual std::string highestBet() const = 0;         // as its player reads it on a new level
     virtual const char* visitKey() const = 0;           // of the machine in the report of a visit
@@ -88,7 +89,6 @@ protected:
     virtual Routine resumeFreeSpins();              // before the first one of a visit
     virtual Routine announceFreeSpins();            // before every later one; also before respins
     virtual Routine showSeriesWon() { co_return; }  // after the last one
-    virtual void onTokensSpent() {}                 // the last one, with what it won
     virtual bool refusesSpin() { return false; }    // for a reason that it has told the player
     virtual void reportBet();                       // to the server, when the reels of a spin rest
     virtual void showJackpotWinner(const Json& winner);

@@ -408,6 +408,16 @@ TEST_F(SpinTest, aTokenPaysWhenTheWalletCannot) {
     EXPECT_EQ(wallet().chips(), 0);
 }
 
+TEST_F(SpinTest, tokensAreNotPlayedAtTheBetOfTheFreeSpinsBeforeThem) {
+    FreeSpinSeries{.remaining = 1, .betIndex = 3}.store(vodiDore);
+    wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
+    open(vodiDore);
+    EXPECT_EQ(machine->currentBetAmountIndex(), 3);
+    player().waitFor("the free spin", [this] { return machine->runningSpin() != nullptr; });
+    waitForButtons();
+    EXPECT_EQ(machine->currentBetAmountIndex(), 0);
+}
+
 TEST_F(SpinTest, betButtonsGoAroundAndTheHighestBetStopsAtTheWallet) {
     open(diamonds);
     const int last = machine->visit.slotMachineData->numberOfPossibleBets() - 1;

@@ -20,12 +20,14 @@ protected:
 
     void book(const SpinTicket& ticket) {
         ++spins;
-        owedSpinsPlayed += ticket.paidBy == SpinPaidBy::FreeSpin || ticket.paidBy == SpinPaidBy::Respin;
+        owedSpinsPlayed += ticket.isOwed();
         if (ticket.paidBy == SpinPaidBy::Bet) expected -= ticket.totalBet;
         expected += ticket.payout + ticket.prize;
         if (ticket.levelledUp) expected += levelUpReward();
         owedSpins += ticket.freeSpinsAwarded();
-        if (ticket.paidBy == SpinPaidBy::FreeSpin || ticket.paidBy == SpinPaidBy::Respin) --owedSpins;
+        if (ticket.isOwed()) --owedSpins;
+        if (ticket.isOwed()) EXPECT_EQ(ticket.totalBet, wonAt) << "free spins are played at another bet";
+        wonAt = ticket.totalBet;
         EXPECT_GE(owedSpins, 0) << "a free spin was played twice";
         EXPECT_EQ(ticket.after.remaining, owedSpins) << "a free spin was lost";
     }
@@ -81,7 +83,7 @@ protected:
     // Features are rare; here they are not.
     void spinForFeature() {
         const bool hasOne = hasFreeSpins() || GetParam() == wheel;
-        if (!hasOne || !isReady() || wallet().chips() < 100'000) return;
+        if (!hasOne || !isReady() || !machine->canSpin()) return;
         const ForcedSpin feature = findSpin(
             [](const SpinResult& result) {
                 return result.freeSpins > 0 || !result.pickItems.empty() || result.choosesFreeSpins ||
@@ -100,6 +102,7 @@ protected:
     }
 
     std::set<std::shared_ptr<const SpinTicket>> seen;
+    double wonAt = 0;
     int owedSpinsPlayed = 0;
     bool awaitsChoice = false;
 };
