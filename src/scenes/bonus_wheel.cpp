@@ -102,6 +102,9 @@ void BonusWheel::useSpin() {
     PlayerClock& clock = PlayerClock::instance();
     const bool event = LiveOps::instance().activeSuperSpinEvent();
     if (!superSpin_) {
+        // Spins on two telephones may count past the super wheel: then the way to the next one begins.
+        if (counters.bonusWheelSuperCounter() > GameBonuses::instance().bonusWheelSuperInterval())
+            counters.clearBonusWheelSuperCounter();
         counters.incrementBonusWheelSuperCounter();
     } else if (counters.bonusWheelSuperSpins() >= 1 && (superSpinUpsell_ || !event)) {
         counters.decrementBonusWheelSuperSpins();

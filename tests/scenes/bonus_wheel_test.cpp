@@ -40,7 +40,7 @@ TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
     };
     for (const Case& c :
          {Case{3, 0, false, "SpinWheel", 4, 0, true}, Case{4, 0, false, "SuperSpinWheel", 0, 0, true},
-          Case{5, 0, false, "SpinWheel", 6, 0, true}, Case{2, 1, false, "SuperSpinWheel", 2, 0, true},
+          Case{5, 0, false, "SpinWheel", 1, 0, true}, Case{2, 1, false, "SuperSpinWheel", 2, 0, true},
           Case{2, 1, true, "SuperSpinWheel", 2, 0, false}}) {
         SCOPED_TRACE(std::to_string(c.counter) + " counted, " + std::to_string(c.owned) + " owned");
         PlayerCounters::instance().clearBonusWheelSuperCounter();
