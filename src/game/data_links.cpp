@@ -43,6 +43,16 @@ ServerRequests realRequests() {
     return requests;
 }
 
+void sayDeviceIsFull() {
+    ErrorDialog dialog{
+        .title = "Your Device Is Full!",
+        .message = "Oops! There is no room to save your game. Please free some space and try again."};
+    auto* manager = GameManager::instance();
+    if (manager && manager->startFailure) return void(manager->startFailure = dialog);
+    dialog.showActionBtn = false;
+    Common::ShowErrorDialog({}, {}, dialog);
+}
+
 }  // namespace
 
 DataLinks& dataLinks() {
@@ -63,16 +73,7 @@ DataLinks::DataLinks() : requests(realRequests()) {
         GameController::ResetGame();
         if (manager) manager->LoadScene("Login");
     };
-    tellStorageFull = [] {
-        ErrorDialog dialog{.title = "Your Device Is Full!",
-                           .message =
-                               "Oops! There is no room to save your game. Please free some space and "
-                               "try again."};
-        auto* manager = GameManager::instance();
-        if (manager && manager->startFailure) return void(manager->startFailure = dialog);
-        dialog.showActionBtn = false;
-        Common::ShowErrorDialog({}, {}, dialog);
-    };
+    tellStorageFull = sayDeviceIsFull;
     continueAsGuest = [] {
         if (auto* controller = GameController::instance()) controller->fbUserData = nullptr;
         if (auto* manager = GameManager::instance()) manager->currentLoginMode = LoginMode::Device;
