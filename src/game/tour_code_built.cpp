@@ -74,7 +74,7 @@ void visitDialogs(Guide& guide) {
 void visitPanes(Guide& guide) {
     auto& hand = guide.hand();
     MegaPJSelectionPane& bets =
-        MegaPJSelectionPane::paneWithBets({100, 500, 1000, 5000, 10000, 50000, 1e6, most}, 5000, {});
+        MegaPJSelectionPane::paneWithBets({100, 500, 1000, 5000, 10000, 50000, 1e6, most}, 5000, 5000, {});
     hand.play(.5);
     guide.stop("code-built-bets");
     bets.onExit();

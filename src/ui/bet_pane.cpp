@@ -9,16 +9,16 @@ constexpr int rowCount = 5, mostOffered = 10;
 constexpr float rowPitch = 84;
 }  // namespace
 
-MegaPJSelectionPane& MegaPJSelectionPane::paneWithBets(const std::vector<double>& bets, double currentBet,
-                                                       OnBet callback) {
+MegaPJSelectionPane& MegaPJSelectionPane::paneWithBets(const std::vector<double>& bets, double included,
+                                                       double currentBet, OnBet callback) {
     auto& pane = open<MegaPJSelectionPane>();
-    pane.bets_ = offeredBets(bets, jackpotTierMinimums(), currentBet, mostOffered);
+    pane.bets_ = offeredBets(bets, jackpotTierMinimums(), included, mostOffered);
     pane.currentBet_ = currentBet;
     pane.callback_ = std::move(callback);
     Node& window = addWindow(
         *pane.panel, {.title = "CHOOSE YOUR BET", .size = {860, 560}, .close = [&pane] { pane.onExit(); }});
     pane.rows_ = Node::create("Rows", &window, filling(30, 30, 30, 50));
-    const auto place = std::ranges::find(pane.bets_, currentBet) - pane.bets_.begin();
+    const auto place = std::ranges::find(pane.bets_, included) - pane.bets_.begin();
     pane.scroll(static_cast<int>(place) - rowCount / 2);
     return pane;
 }

@@ -10,9 +10,10 @@
 class MegaPJSelectionPane : public Pane {
 public:
     using OnBet = std::function<void(double bet, JackpotLevel level)>;
-    // Closes before it calls back.
-    static MegaPJSelectionPane& paneWithBets(const std::vector<double>& bets, double currentBet,
-                                             OnBet callback);
+    // Offers those around `included`, and marks the current one if it is among them. Closes before it calls
+    // back.
+    static MegaPJSelectionPane& paneWithBets(const std::vector<double>& bets, double included,
+                                             double currentBet, OnBet callback);
 
 private:
     void scroll(int by);

@@ -64,7 +64,7 @@ TEST_F(Panes, OneButtonCollectsWhatHasBecomeDue) {
 }
 
 TEST_F(Panes, TheBackKeyClosesTheOneOnTop) {
-    MegaPJSelectionPane::paneWithBets({1, 2}, 1, {});
+    MegaPJSelectionPane::paneWithBets({1, 2}, 1, 1, {});
     PeriodicBonusPopup::displayInstanceOnUserActivate();
     stage.player.backKey();
     play(.2);
@@ -75,9 +75,19 @@ TEST_F(Panes, TheBackKeyClosesTheOneOnTop) {
     EXPECT_FALSE(isShown("paneCanvas"));
 }
 
+// A bet on few lines has no row: the chooser offers bets on all of them.
+TEST_F(Panes, OnlyTheBetInPlayIsMarked) {
+    for (const double current : {20., 1.}) {
+        auto& pane = MegaPJSelectionPane::paneWithBets({20, 40}, 20, current, {});
+        EXPECT_EQ(isShown("Current"), current == 20) << current;
+        pane.onExit();
+        play(.2);
+    }
+}
+
 TEST_F(Panes, MoreThanFiveBetsScroll) {
     double chosen = 0;
-    MegaPJSelectionPane::paneWithBets({1, 2, 3, 4, 5, 6, 7}, 1,
+    MegaPJSelectionPane::paneWithBets({1, 2, 3, 4, 5, 6, 7}, 1, 1,
                                       [&](double bet, JackpotLevel) { chosen = bet; });
     play(.4);
     EXPECT_EQ(textOf("Row 0") + textOf("Row 4"), "$5$1");

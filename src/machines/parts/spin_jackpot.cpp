@@ -21,7 +21,7 @@ void SpinFlow::offerBets(double included) {
         return chooser.setBetsInit(totalBets(), included, currentTotalBet());
     }
     const auto choose = [](double bet, JackpotLevel tier) { GameHandler::OnBetChoose().raise(tier, 0, bet); };
-    MegaPJSelectionPane::paneWithBets(totalBets(), included, choose);
+    MegaPJSelectionPane::paneWithBets(totalBets(), included, currentTotalBet(), choose);
 }
 
 // ---- What they win
