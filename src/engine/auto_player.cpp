@@ -105,6 +105,7 @@ void AutoPlayer::frames(int count) {
             std::this_thread::sleep_for(std::chrono::duration<double>(frameSeconds));
         }
         engine.step(frameSeconds);
+        engine.parts().outside->beforeReplies(0);
         if (eachFrame) eachFrame();
     }
 }

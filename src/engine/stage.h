@@ -15,7 +15,7 @@ namespace engine {
 class AutoPlayer {
 public:
     double frameSeconds = 1. / 60;
-    std::function<void()> eachFrame;  // called after every frame
+    std::function<void()> eachFrame;  // after every frame; on a virtual clock once its requests are answered
 
     void frames(int count = 1);
     void play(double seconds);

@@ -40,7 +40,8 @@ Guide::Guide(const GameOptions& options, TourNotes& notes) : folder_(options.tou
     engine::Setup setup;
     setup.headless = true;
     setup.virtualClock = true;
-    setup.startUtc = std::max(notes.utc, utcSeconds());
+    // Between two frames, so that each run counts the same whole seconds.
+    setup.startUtc = std::floor(std::max(notes.utc, utcSeconds())) + hand_.frameSeconds / 2;
     setup.random = std::make_unique<Random>(1);
     if (options.server.empty()) setup.longestReplySeconds = 10;  // our own server always answers
     session_ = std::make_unique<GameSession>(options, std::move(setup));
