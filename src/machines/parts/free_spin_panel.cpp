@@ -69,11 +69,12 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
                 {.font = "number", .size = size, .fits = true});
         return;
     }
+    constexpr float pitch = .86f;  // their outlines overlap
     std::vector<const Sprite*> pictures;
     float width = 0;
     for (const char sign : number) {
         pictures.push_back(sign == '$' ? &dollar_ : &digits_[static_cast<std::size_t>(sign - '0')]);
-        width += pictures.back()->size().x;
+        width += pictures.back()->size().x * pitch;
     }
     // The machine's digits have no comma: a gap parts the thousands.
     const float gap = digits_.front().size().x * .3f;
@@ -87,10 +88,10 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
         const std::size_t left = pictures.size() - i;
         if (left % 3 == 0 && left < digitCount) x += gap * scale;
         const Vec2 size = picture->size() * scale;
-        add<Image>(
-            Node::create("Digit", panelDigitsContainer.get(), fixed(size, {x, 0}, {.5f, .5f}, {0, .5f})),
-            *picture);
-        x += size.x;
+        const float step = size.x * pitch;
+        add<Image>(Node::create("Digit", panelDigitsContainer.get(), fixed(size, {x + step / 2, 0})),
+                   *picture);
+        x += step;
     }
 }
 
