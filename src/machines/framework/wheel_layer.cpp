@@ -78,9 +78,11 @@ void WheelGameLayer::resetProgressiveJackpot() {
 
 Routine WheelGameLayer::refreshJackpot() {
     while (true) {
-        const double due =
-            PlayerMachines::instance().progressiveJackpotResetTimeForGen2Machine(visit.slotMachineIndex);
-        if (utcNow() >= due) {
+        const PlayerMachines& player = PlayerMachines::instance();
+        const double start = player.progressiveJackpotStartTimeForGen2Machine(visit.slotMachineIndex),
+                     due = player.progressiveJackpotResetTimeForGen2Machine(visit.slotMachineIndex);
+        const bool clockRanAhead = utcNow() < start;
+        if (utcNow() >= due || clockRanAhead) {
             resetProgressiveJackpot();
             PlayerState::instance().save();
         }

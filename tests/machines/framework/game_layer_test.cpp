@@ -150,6 +150,11 @@ TEST_F(ThemedTest, theTimedJackpotPaysWhatItHasGrownToAndStartsAnew) {
     stage->setUtc(utcNow() + 1e6);
     play(1.1);
     EXPECT_EQ(shown(), atFirst) << "by itself, after its time";
+    stage->setUtc(utcNow() - 1e6);
+    play(1.1);
+    stage->setUtc(utcNow() + 3600);
+    play(1.1);
+    EXPECT_EQ(shown(), grown) << "also when the clock ran ahead for a while";
 }
 
 TEST_F(ThemedTest, presentsInPlaceOfFreeSpinsArePaidOnceWheneverTheGameEnds) {
