@@ -1,5 +1,8 @@
 #include "machines/drivers/booked_play.h"
+
+#include "core/common.h"
 #include "data/player_machines.h"
+#include "machines/parts/game_handler.h"
 
 BookedPlay::BookedPlay() : MachineTest({341, 192}) {
     player().frameSeconds = .05;
@@ -47,6 +50,7 @@ void BookedPlay::keepRich() {
     if (wallet().chips() > 50'000) return;
     wallet().addFreeChips(1'000'000, false);
     wallet().save();
+    GameHandler::RefreshOnly();
     expected += 1'000'000;
 }
 
@@ -68,5 +72,9 @@ void BookedPlay::playAtRandom(int wantedSpins) {
             },
             900);
         EXPECT_EQ(owedSpins, 0);
+        player().waitFor("the whole balance", [this] {
+            answerWhatIsAsked();
+            return get<Text>(*player().find("Chips"))->text() == Common::stringWithChips(wallet().chips());
+        });
     }
 }
