@@ -164,6 +164,7 @@ Routine SpinFlow::startOwedSpin() {
 
 void SpinFlow::endSpin() {
     spin_ = nullptr;
+    showJackpotWon();  // one that came with the total of a series
     if (std::exchange(isRunningFreeSpins_, false)) hideFreeSpins();
     playFreeSpins(false);
     if (std::exchange(spentLastToken_, false) || account.holdsTokens()) chooseOpeningBet();

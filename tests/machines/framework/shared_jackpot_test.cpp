@@ -112,6 +112,18 @@ TEST_F(SharedJackpotTest, aWinIsCreditedWhenItComesAndShownWhenTheReelsRest) {
     EXPECT_TRUE(player().find("winnerLabel"));
 }
 
+TEST_F(SharedJackpotTest, aWinThatComesWithTheTotalOfFreeSpinsIsShownBehindIt) {
+    open(vodiDore, "ThemedMachine");
+    while (machine->currentTotalBet() < 1000) machine->onRaiseBetButtonClicked();
+    spinOnce();
+    const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+    machine->spinWithTest(&series);
+    player().waitFor(
+        "the total", [this] { return machine->screen.freeSpinsWonAmount->node().isActive(); }, 300);
+    answer(0, won);
+    player().waitFor("the celebration", [this] { return isCelebrating(); });
+}
+
 TEST_F(SharedJackpotTest, automaticSpinsWaitForTheCelebration) {
     openThemed();
     machine->onAutoSpinClick();
