@@ -8,7 +8,6 @@
 #include "data/player_identity.h"
 #include "data/player_wallet.h"
 #include "net/url_request.h"
-#include "scenes/inbox.h"
 
 namespace {
 
@@ -23,13 +22,6 @@ Json winnersOf(int slotMachineIndex) {
 }
 
 std::string playerToken() { return PlayerIdentity::instance().remotePlayerToken(); }
-
-void celebrateAnywhere(const JackpotWin& win) {
-    celebrateJackpot(win.chips, [] {
-        GameFeeds::progressiveJackpotDataUpdated.raise();
-        UIInboxItem::updateChipsCountEverywhere().raise(2);
-    });
-}
 
 }  // namespace
 
@@ -57,10 +49,8 @@ void collectMachineJackpots(const ShowJackpot& show) {
             .then([claim, number, machine, show](const std::string& reply) {
                 if (reply == URLRequest::FAILED_MSG || !PlayerState::exists()) return;
                 const Json answer = parseObject(reply);
-                const JackpotWin win = takeJackpot(answer, readDouble(answer, "pj_payout"),
-                                                   {claim, number, [machine] { return winnersOf(machine); }});
-                if (!(win.chips > 0)) return GameFeeds::progressiveJackpotDataUpdated.raise();
-                if (!show(win)) celebrateAnywhere(win);
+                const JackpotClaim owed{claim, number, [machine] { return winnersOf(machine); }};
+                tellOfJackpot(takeJackpot(answer, readDouble(answer, "pj_payout"), owed), show);
             });
     }
 }

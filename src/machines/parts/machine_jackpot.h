@@ -1,9 +1,6 @@
 #pragma once
 // The pot of a single machine: all who play there fill it, and five of its signs on a line win it. The server
 // keeps it and pays it once.
-#include <functional>
-#include <string>
-
 #include "machines/parts/mega_jackpot.h"
 
 // The server hears of a spin; the jackpots in its answer reach all counters.
@@ -15,5 +12,4 @@ void oweMachineJackpot(int slotMachineIndex);
 // Asks for all that are owed, each under the number that it was won with, so asking often does no harm. What
 // comes is credited whoever still lives. Where `show` answers that nobody was there, it is celebrated over
 // whatever screen stands.
-using ShowJackpot = std::function<bool(const JackpotWin&)>;
 void collectMachineJackpots(const ShowJackpot& show = [](const JackpotWin&) { return false; });

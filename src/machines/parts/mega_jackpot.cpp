@@ -7,6 +7,7 @@
 #include "data/player_identity.h"
 #include "data/player_wallet.h"
 #include "engine/routine.h"
+#include "machines/parts/game_handler.h"
 #include "machines/parts/win_overlays.h"
 #include "net/url_request.h"
 
@@ -46,7 +47,7 @@ JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& cla
 }
 
 // The number is stored with the credit of the spin.
-void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const JackpotWin&)> show) {
+void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show) {
     const std::string claim = nextClaim(), number = PlayerWallet::instance().openClaim(claim);
     URLRequest::updateMegaProgressiveJackpotForSlotMachine(
         slotMachineIndex, PlayerIdentity::instance().remotePlayerToken(), bet, number)
@@ -55,9 +56,9 @@ void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const J
             PlayerWallet::instance().claimsUnderway.erase(claim);
             if (reply == URLRequest::FAILED_MSG) return;
             const Json answer = parseObject(reply);
-            const JackpotWin win =
-                takeJackpot(answer, readDouble(answer, "mega_pj_payout", 0), {claim, number, tierWinners});
-            if (!(win.chips > 0) || !show(win)) GameFeeds::progressiveJackpotDataUpdated.raise();
+            tellOfJackpot(
+                takeJackpot(answer, readDouble(answer, "mega_pj_payout", 0), {claim, number, tierWinners}),
+                show);
         });
 }
 
@@ -99,4 +100,13 @@ private:
 
 void celebrateJackpot(double chips, std::function<void()> seen) {
     add<JackpotWinVFX>(Node::create("JackpotWon"), chips, std::move(seen));
+}
+
+void tellOfJackpot(const JackpotWin& win, const ShowJackpot& show) {
+    if (!(win.chips > 0)) return GameFeeds::progressiveJackpotDataUpdated.raise();
+    if (show(win)) return;
+    celebrateJackpot(win.chips, [] {
+        GameFeeds::progressiveJackpotDataUpdated.raise();
+        GameHandler::RefreshOnly();
+    });
 }

@@ -10,10 +10,11 @@ struct JackpotWin {
     Json winner;  // as the jackpot's list of winners has the player; null: it came without one
 };
 
-// Tells the server of a bet whose spin is about to be credited. What it wins is credited when the answer
-// comes, whoever still lives; `show` answers whether somebody was there to show it. An answer that gets lost
-// comes with the next bet.
-void playForJackpot(int slotMachineIndex, double bet, std::function<bool(const JackpotWin&)> show);
+using ShowJackpot = std::function<bool(const JackpotWin&)>;  // false: nobody is there any more
+
+// Tells the server of a bet whose spin is about to be credited. What it wins is credited and shown when the
+// answer comes, whoever still lives. An answer that gets lost comes with a later bet.
+void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show);
 
 // Credits the chips of an answer and keeps the jackpots in it; nothing when the claim that it was asked for
 // under is closed already.
@@ -25,3 +26,5 @@ JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& cla
 
 // Over the whole machine, until it has been seen or tapped away; then `seen`.
 void celebrateJackpot(double chips, std::function<void()> seen);
+// By `show`, else over whatever screen stands.
+void tellOfJackpot(const JackpotWin& win, const ShowJackpot& show);

@@ -1,4 +1,5 @@
 // The shared jackpot on the machines whose bets play for it.
+#include "core/common.h"
 #include "data/game_feeds.h"
 #include "machines/classic/tumble_machine.h"
 #include "machines/drivers/classic_fixture.h"
@@ -160,6 +161,20 @@ TEST_F(SharedJackpotTest, aWinIsPaidOnceWhoeverIsThere) {
     EXPECT_EQ(bets[3].number, bets[2].number);
     answer(3, won);
     EXPECT_EQ(wallet().chips(), chips - 1000 + 50000);
+}
+
+TEST_F(SharedJackpotTest, aWinIsShownToAPlayerWhoHasGoneOn) {
+    openThemed();
+    spinOnce();
+    player().backKey();
+    ASSERT_FALSE(machine);
+    openThemed();
+    answer(0, won);
+    ASSERT_TRUE(isCelebrating());
+    player().tap("JackpotStage");
+    player().tap("JackpotStage");
+    play(1);
+    EXPECT_EQ(get<Text>(*player().find("Chips"))->text(), Common::stringWithChips(wallet().chips()));
 }
 
 TEST_F(SharedJackpotTest, eachAnswerThatWasLostComesWithALaterBet) {
