@@ -1,6 +1,9 @@
 // The money of a spin, whatever machine plays it and whenever the game ends.
 #include "machines/parts/spin_account.h"
 
+#include "base/files.h"
+#include "data/player_files.h"
+#include "engine/storage.h"
 #include "machines/drivers/machine_fixture.h"
 
 namespace {
@@ -38,6 +41,24 @@ TEST_F(AccountTest, everyPartIsPaidOnceInAnyOrderHoweverFarTheGameComes) {
         EXPECT_EQ(FreeSpinSeries::of(vodiDore).remaining, 5);
         FreeSpinSeries{}.store(vodiDore);
     }
+}
+
+// The settings, which hold the series, are written behind the player's files.
+TEST_F(AccountTest, freeSpinsOutliveADeathBetweenTheTwoWrites) {
+    const std::string path = engine::dataFolder() + "settings.json";
+    std::string olderSettings;
+    Disk& disk = PlayerFiles::currentDisk();
+    disk.move = [&, move = disk.move](const std::string& from, const std::string& to) {
+        move(from, to);
+        if (fileExists(path)) olderSettings = readFile(path);
+    };
+    SpinAccount account;
+    SpinCharge spin = charge(account);
+    account.credit(spin);
+    account.creditPrize(spin);
+    writeFile(path, olderSettings);
+    kill();
+    EXPECT_EQ(FreeSpinSeries::of(vodiDore).remaining, 5);
 }
 
 TEST_F(AccountTest, whatIsOwedGoesBeforeTokensAndTokensBeforeChips) {
