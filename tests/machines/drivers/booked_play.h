@@ -20,7 +20,7 @@ protected:
     void playAtRandom(int wantedSpins);
 
     static int spinsToPlay();
-    void checkBooks();
+    virtual void checkBooks();  // in every frame
     void tap(const Node* node);
     void tapNamed(const char* name) { tap(player().find(name)); }
     void interrupt();
