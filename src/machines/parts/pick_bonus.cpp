@@ -5,12 +5,16 @@
 #include "core/screen_parts.h"
 #include "engine/tween.h"
 
+namespace {
+constexpr Vec2 shadow{9, 9};  // around a card, which hides the symbol below it
+}
+
 void PickBonus::offer(const ReelWindow& reels, const CellSet& presents, std::string prize) {
     prize_ = std::move(prize);
     for (int reel = 0; reel < reels.reelCount(); ++reel) {
         const std::vector<int> rows = presents.rowsOn(reel);
         if (rows.empty()) continue;
-        const Place place = fixed(reels.cellSize(), reels.cellCentre(reel, rows.back()));
+        const Place place = fixed(reels.cellSize() + shadow * 2, reels.cellCentre(reel, rows.back()));
         Button& button = addPictureButton(node(), "Pick " + std::to_string(reel), "card", place, "gift");
         addText(button.node(), "PickBonusWonText", "PICK!", filling(8, 6, 8, 6),
                 {.font = "text", .size = 30, .align = Align::lower, .wraps = true});
