@@ -130,9 +130,9 @@ Routine ClassicGame::settleVisit() {
 }
 
 Routine ClassicGame::payFullPool() {
-    disableEnableHudButtons(true);
     BonusPoolStep step{.pool = BonusPool::of(visit.slotMachineIndex)};
     winBonusPool(step, visit.slotMachineIndex);
+    disableEnableHudButtons(true);
     creditAtOnce(step.won);
     controls().bonusPool->showBonusPoolWonDialog(step);
     co_await until([this] { return !controls().bonusPool->isDialogOpen(); });

@@ -45,7 +45,7 @@ void SpinFlow::destroyed() {
 
 // What an earlier visit left comes first, or a restart brought back; then a bet may be suggested.
 Routine SpinFlow::enter() {
-    co_await settleVisit();
+    co_await attempt("what an earlier visit left", settleVisit());
     if (account.owesSpins()) {
         disableEnableHudButtons(true);
         isRunningFreeSpins_ = account.nextPayment() == SpinPaidBy::FreeSpin;

@@ -117,6 +117,17 @@ TEST_F(ClassicTest, aPoolThatWasNeverPaidIsPaidOnceOnEntry) {
     EXPECT_FALSE(isShown("CollectBonusPool"));
 }
 
+TEST_F(ClassicTest, aPoolThatCannotBePaidLocksNobodyIn) {
+    document["slotMachineConstants"]["bonusMultipliers"] = Json::array();
+    useDocument();
+    for (int reel = 0; reel < classicReels; ++reel)
+        PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel), classicMachine);
+    FreeSpinSeries{.remaining = 1}.store(classicMachine);
+    openClassic();
+    player().waitFor("the free spin", [this] { return classic->runningSpin() != nullptr; });
+    waitUntilReady();
+}
+
 TEST_F(ClassicTest, theLineWinsOfASpinThatOpensAPoolFollowItsDialog) {
     openClassic();
     const Window window = classicWindow({{1, {0, 0, 0}}, {2, {0, 0, 0}}, {4, {4, bonus, 4}}});
