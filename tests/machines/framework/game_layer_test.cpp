@@ -129,6 +129,20 @@ TEST_F(ThemedTest, theBonusWheelWaitsForItsTapAndOwesItsPrizeMeanwhile) {
     }
 }
 
+TEST_F(ThemedTest, theFieldOfTheLastWinAddsTheWheelToTheLines) {
+    open(wheel);
+    const ForcedSpin both =
+        findSpin([](const SpinResult& result) { return result.wheelStop >= 0 && !result.winLines.empty(); });
+    machine->spinWithTest(&both);
+    const auto ticket = machine->runningSpin();
+    ASSERT_GT(ticket->payout, 0);
+    player().waitFor("the wheel", [this] { return player().canTap("SpinBonusWheel"); }, 20);
+    player().tap("SpinBonusWheel");
+    waitForButtons();
+    play(1);
+    EXPECT_EQ(machine->screen.win->text(), chipsText(ticket->payout + ticket->prize));
+}
+
 TEST_F(ThemedTest, theTimedJackpotPaysWhatItHasGrownToAndStartsAnew) {
     open(wheel);
     const auto shown = [this] { return get<Text>(*player().find("Value"))->text(); };
