@@ -53,7 +53,7 @@ void acceptInboxItem(const Json& item, Button& button, std::function<void(bool)>
         if (!PlayerState::exists()) return;  // the next start brings the server's record
         const bool accepted = response != URLRequest::FAILED_MSG;
         if (accepted) award(id, response, button);
-        // Its record may hold the gift already, and does when only the answer was lost.
+        // The server's record may hold the gift already, and does when only its answer was lost.
         PlayerState::instance().sync();
         done(accepted);
     });
