@@ -22,12 +22,22 @@ struct Field {
     float at(int x, int y) const { return values[place(x, y)]; }
 };
 
-Field solidPartsOf(const Bitmap& source) {
-    constexpr auto margin = static_cast<int>(edgeLightReach);
+constexpr auto margin = static_cast<int>(edgeLightReach);
+
+bool isSolid(Pixel pixel) { return pixel >> 24 >= solidFrom; }
+
+// A slice of a taller picture is solid along its whole upper or lower end, and goes on there.
+int reachBeyond(const Bitmap& source, int end) {
+    const auto solid = std::count_if(source.row(end), source.row(end) + source.width, isSolid);
+    return solid > source.width / 2 ? margin : 0;
+}
+
+Field solidPartsOf(const Bitmap& source, int above, int below) {
     Field field{source.width + 2 * margin, source.height + 2 * margin};
-    for (int y = 0; y < source.height; ++y)
+    const int last = source.height - 1;
+    for (int y = -above; y <= last + below; ++y)
         for (int x = 0; x < source.width; ++x)
-            if (source.row(y)[x] >> 24 >= solidFrom) field.at(x + margin, y + margin) = 1;
+            if (isSolid(source.row(std::clamp(y, 0, last))[x])) field.at(x + margin, y + margin) = 1;
     return field;
 }
 
@@ -68,8 +78,7 @@ std::uint32_t lightOf(float line, float glow) {
 bool isMostlySolid(const Sprite& sprite) {
     if (!sprite) return false;
     const auto bitmap = uprightBitmap(sprite);
-    const auto solid =
-        std::ranges::count_if(bitmap->pixels, [](Pixel pixel) { return pixel >> 24 >= solidFrom; });
+    const auto solid = std::ranges::count_if(bitmap->pixels, isSolid);
     return static_cast<std::size_t>(solid) * 3 > bitmap->pixels.size();
 }
 
@@ -77,11 +86,13 @@ Sprite edgeLightOf(const Sprite& sprite) {
     if (!sprite) return {};
     const Vec2 size = sprite.size();
     const auto units = [](float length) { return std::max(1, static_cast<int>(std::lround(length))); };
-    const Field solid = solidPartsOf(*uprightBitmap(sprite.scaled(units(size.x), units(size.y))));
+    const auto source = uprightBitmap(sprite.scaled(units(size.x), units(size.y)));
+    const int above = reachBeyond(*source, 0), below = reachBeyond(*source, source->height - 1);
+    const Field solid = solidPartsOf(*source, above, below);
     const Field line = blurred(solid, lineBlur), glow = blurred(solid, glowBlur);
-    std::vector<std::uint32_t> pixels;
-    for (std::size_t i = 0; i < solid.values.size(); ++i)
-        pixels.push_back(lightOf(nearness(line.values[i]), nearness(glow.values[i])));
+    std::vector<std::uint32_t> pixels(solid.values.size());
+    for (std::size_t i = solid.place(0, above); i < solid.place(0, solid.height - below); ++i)
+        pixels[i] = lightOf(nearness(line.values[i]), nearness(glow.values[i]));
     return Sprite::fromPixels(solid.width, solid.height, pixels, {.name = sprite.name()});
 }
 

@@ -5,7 +5,8 @@
 namespace engine {
 
 // A glowing line along the edge of all that is solid; shadows and haze have none. The picture grows by
-// `edgeLightReach` canvas units at each side. Costs about a millisecond.
+// `edgeLightReach` canvas units at each side. A slice of a taller picture has none where the next one
+// follows. Costs about a millisecond.
 Sprite edgeLightOf(const Sprite& sprite);
 inline constexpr float edgeLightReach = 14;
 

@@ -24,4 +24,21 @@ TEST(EdgeLight, followsWhatIsSolid) {
     for (const std::size_t inside : {std::size_t{0}, side / 2, side - 1}) EXPECT_EQ(alphaAt(inside), 0U);
 }
 
+// The light runs along its sides, to where it was cut and no further.
+TEST(EdgeLight, leavesTheCutOfATallPictureDark) {
+    constexpr int width = 80, height = 40, from = 10, to = 70;
+    std::vector<std::uint32_t> pixels(std::size_t{width} * height);
+    for (int y = 0; y < height - from; ++y)
+        for (int x = from; x < to; ++x) pixels[static_cast<std::size_t>(y * width + x)] = 0xffffffff;
+    const Sprite light = edgeLightOf(Sprite::fromPixels(width, height, pixels, {.name = "slice"}));
+    const auto alphaAt = [bitmap = light.picture()->source](int x, int y) {
+        constexpr auto margin = static_cast<int>(edgeLightReach);
+        return bitmap->row(y + margin)[x + margin] >> 24;
+    };
+    EXPECT_GT(alphaAt(from, 0), 240U);
+    EXPECT_EQ(alphaAt(from, -1), 0U);
+    EXPECT_EQ(alphaAt(width / 2, 0), 0U);
+    EXPECT_GT(alphaAt(width / 2, height - from), 240U);
+}
+
 }  // namespace
