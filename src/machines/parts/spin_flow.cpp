@@ -111,7 +111,8 @@ Routine SpinFlow::play() {
 
 void SpinFlow::credit() {
     guarded("bet for a jackpot", [this] { reportBet(); });
-    if (account.credit(*spin_) && !isLargeWin(spin_->payout)) showCredit();
+    if (!account.credit(*spin_)) return;
+    isLargeWin(spin_->payout) ? controls().topHud->holdChips() : showCredit();
 }
 // Such a one is counted up first; the balance follows at the end.
 bool SpinFlow::isLargeWin(double chips) const { return chips > spinStyle().bigWin * spin_->totalBet; }

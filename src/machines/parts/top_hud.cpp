@@ -29,14 +29,17 @@ void TopHud::started() {
 void TopHud::LoadValues() {
     PlayerProgress& player = PlayerProgress::instance();
     const int level = player.level();
-    showChips(countsUp ? 1.2 : 0, "");
+    if (!areChipsHeld_) showChips(countsUp ? 1.2 : 0, "");
     levelText->setText(std::to_string(level));
     const GameEconomy& game = GameEconomy::instance();
     setValue(std::trunc(player.XP()), game.requiredXPForPlayerLevel(level),
              game.requiredXPForPlayerLevel(level + 1));
 }
 
-void TopHud::showWallet(double seconds) { showChips(seconds, "Sounds/coins_increase"); }
+void TopHud::showWallet(double seconds) {
+    areChipsHeld_ = false;
+    showChips(seconds, "Sounds/coins_increase");
+}
 
 void TopHud::showChips(double seconds, const char* sound) {
     const double chips = PlayerWallet::instance().chips();

@@ -19,8 +19,9 @@ public:
     bool countsUp = false;  // new chips are counted up; a machine says itself when it counts
 
     void LoadValues();
-    void showWallet(double seconds);  // counts up to it, with its sound
-    void enableButtons(bool on);      // settings and store
+    void showWallet(double seconds);            // counts up to it, with its sound
+    void holdChips() { areChipsHeld_ = true; }  // until `showWallet`: a large win is counted up first
+    void enableButtons(bool on);                // settings and store
     void setValue(double value, double minValue, double maxValue);
 
 protected:
@@ -31,7 +32,7 @@ private:
     void OnSettingButtonClick();
     void showChips(double seconds, const char* sound);
     double wantedChips_ = -1;
-    bool hasShownChips_ = false;
+    bool hasShownChips_ = false, areChipsHeld_ = false;
 };
 
 // Builds the bar into `root`. On a machine it has a home button.

@@ -144,6 +144,9 @@ TEST_F(SpinTest, theLadderIsAsLongAsTheWinIsLarge) {
             const std::string counted = getBelow<Text>(*ladder()->node().findBelow("WinAmount"))->text();
             EXPECT_NE(counted, Common::stringWithChips(machine->runningSpin()->payout)) << low;
             EXPECT_EQ(machine->screen.win->text(), counted) << low;
+            const std::string balance = machine->screen.topHud->coinBalance->text();
+            GameHandler::RefreshOnly();  // as after every exchange with the server
+            EXPECT_EQ(machine->screen.topHud->coinBalance->text(), balance) << "it follows the ladder";
             play(seconds - 1.5);
             EXPECT_TRUE(ladder()) << low;
             play(1);
