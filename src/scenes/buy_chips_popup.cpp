@@ -10,6 +10,7 @@
 #include "data/player_progress.h"
 #include "data/player_wallet.h"
 #include "engine/errors.h"
+#include "engine/storage.h"
 #include "engine/templates.h"
 #include "machines/parts/game_handler.h"
 #include "net/reporting.h"
@@ -40,19 +41,31 @@ AnalyticsLogger::Properties packProperties(double chips) {
             {"packValue", plainNumber(chips)}};
 }
 
-// In a purchase-to-unlock sale any pack opens the machines that are on sale.
-void unlockMachinesOnSale() {
+std::vector<int> machinesOnSale() {
     const Json* event = LiveOps::instance().activePurchaseToUnlockEvent();
-    if (!event) return;
-    for (const int machine : LiveOps::GetMachines(*event)) {
-        PlayerProgress::instance().setUnlockPurchasedForSlotMachine(machine);
-    }
+    return event ? LiveOps::GetMachines(*event) : std::vector<int>{};
+}
+
+// In a purchase-to-unlock sale any pack opens the machines that are on sale. They are noted before the store
+// is asked: the credit may come in a later run, which does not know the sale yet or finds it over.
+constexpr const char* soldMachinesKey = "MachinesOfPurchase";
+
+void noteMachinesOnSale() {
+    settings().setText(soldMachinesKey, compactJson(machinesOnSale()));
+    settings().flush();
+}
+
+void unlockSoldMachines() {
+    std::vector<int> machines = machinesOnSale();
+    for (const Json& machine : parseList(settings().getText(soldMachinesKey, "[]")))
+        machines.push_back(toInt(machine, soldMachinesKey));
+    for (const int machine : machines) PlayerProgress::instance().setUnlockPurchasedForSlotMachine(machine);
 }
 
 void creditChips(const std::string& transactionID, double chips) {
     creditPurchase(transactionID, [chips] {
         PlayerWallet::instance().addFreeChips(chips, false);
-        guarded("unlocking by a purchase", unlockMachinesOnSale);
+        guarded("unlocking by a purchase", unlockSoldMachines);
     });
 }
 
@@ -89,6 +102,7 @@ bool creditEarlierPurchase(const std::string& productId, const std::string& tran
 void buyChipPack(const std::string& sku, const std::function<void()>& bought) {
     const auto store = GameStore::instance().storeManager;
     const double chips = rowOf(sku).chips();
+    noteMachinesOnSale();
     if (store) {
         store->PurchaseProduct(
             sku,
@@ -179,9 +193,8 @@ void buildChipStore(Node& root, const Json&) {
 
 // While a sale keeps a machine closed, its picture says what any pack opens.
 void BuyChipsPopup::LoadMachineIcon() {
-    const Json* event = LiveOps::instance().activePurchaseToUnlockEvent();
-    if (!event) return;
-    const auto machines = LiveOps::GetMachines(*event);
+    const std::vector<int> machines = machinesOnSale();
+    if (machines.empty()) return;
     std::string names;
     for (const int machine : machines)
         names += (names.empty() ? "" : " and ") + GameMachines::instance().nameForSlotMachine(machine);

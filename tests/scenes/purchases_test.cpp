@@ -35,6 +35,20 @@ TEST_F(PurchasesTest, ANotifiedPurchaseOutlivesTheNextExchange) {
     EXPECT_EQ(take("sync").playerDeltas["deltaChips"], 500) << "the server learns of it";
 }
 
+// The next run learns of the sale only later, or never.
+TEST_F(PurchasesTest, APackThatIsCreditedInALaterRunOpensTheMachineItWasSoldWith) {
+    GameFeeds::instance().updateLiveOpsData();
+    const Json sale = {{"name", "sale"},     {"start", utcNow() - 10}, {"end", utcNow() + 10},
+                       {"_id", "PRESERVES"}, {"unlockMachine", true},  {"machines", {41}}};
+    take("liveOps").reply(compactJson({{"live_ops_events", {sale}}}));
+    buyChipPack("pack.1", [] {});
+    restart();
+    GameStore::instance().LoadIAP();
+    EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
+    EXPECT_TRUE(PlayerData::instance().unlockPurchasedForSlotMachine(41));
+    EXPECT_FALSE(PlayerData::instance().unlockPurchasedForSlotMachine(12));
+}
+
 // The store must not hear that it is done with a purchase that is on no disk.
 TEST_F(PurchasesTest, WhatCannotBeStoredStaysWithTheStore) {
     bool isFull = false;
