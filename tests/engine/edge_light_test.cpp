@@ -28,8 +28,8 @@ TEST(EdgeLight, followsWhatIsSolid) {
 TEST(EdgeLight, leavesTheCutOfATallPictureDark) {
     constexpr int width = 80, height = 40, from = 10, to = 70;
     std::vector<std::uint32_t> pixels(std::size_t{width} * height);
-    for (int y = 0; y < height - from; ++y)
-        for (int x = from; x < to; ++x) pixels[static_cast<std::size_t>(y * width + x)] = 0xffffffff;
+    for (std::size_t y = 0; y < height - from; ++y)
+        for (std::size_t x = from; x < to; ++x) pixels[std::size_t{width} * y + x] = 0xffffffff;
     const Sprite light = edgeLightOf(Sprite::fromPixels(width, height, pixels, {.name = "slice"}));
     const auto alphaAt = [bitmap = light.picture()->source](int x, int y) {
         constexpr auto margin = static_cast<int>(edgeLightReach);
