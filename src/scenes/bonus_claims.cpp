@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "core/common.h"
 #include "core/game_controller.h"
@@ -26,10 +27,28 @@ namespace {
 
 constexpr double secondsPerDay = 86400;
 
+void creditBonus(double chips) {
+    PlayerWallet& player = PlayerWallet::instance();
+    player.addFreeChips(chips, false);
+    player.save();
+    player.sync();
+}
+
+// None when the server says why there is no bonus, and for a friend's gift, which the inbox brings.
+std::optional<double> grantedChips(const Json& reply, BonusType type) {
+    if (findMember(reply, "message") || type == BonusType::FriendsBarGift) return std::nullopt;
+    return readDouble(reply, "bonus");
+}
+
+// While the player goes through the login again there is no screen for it.
 void showClaim(const std::string& reply, BonusType type) {
-    auto* controller = GameController::instance();
-    if (!controller) return;
-    getBelow<BonusClaim>(controller->prefab().GetPopup("PfBonusClaimPopup"))->showPopUp(reply, type);
+    if (auto* controller = GameController::instance()) {
+        getBelow<BonusClaim>(controller->prefab().GetPopup("PfBonusClaimPopup"))->showPopUp(reply, type);
+        return;
+    }
+    guarded("bonus claim", [&] {
+        if (const auto chips = grantedChips(parseObject(reply), type)) creditBonus(*chips);
+    });
 }
 
 void showAndReport(const std::string& reply, BonusType type, const char* event) {
@@ -129,7 +148,7 @@ void BonusClaim::showPopUp(const std::string& response, BonusType type) {
     guarded("bonus claim", [&] {
         const Json reply = parseObject(response);
         if (findMember(reply, "message")) return showAlreadyClaimed(reply, type);
-        if (type != BonusType::FriendsBarGift) showGranted(reply);
+        if (const auto chips = grantedChips(reply, type)) showGranted(*chips);
     });
 }
 
@@ -156,11 +175,8 @@ void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
 }
 
 void BonusClaim::credit(double chips) {
-    PlayerWallet& player = PlayerWallet::instance();
-    player.addFreeChips(chips, false);
     isBalanceOld_ = true;
-    player.save();
-    player.sync();
+    creditBonus(chips);
 }
 
 void BonusClaim::OnClosePopup() {
@@ -168,8 +184,7 @@ void BonusClaim::OnClosePopup() {
     BasePopup::OnClosePopup();
 }
 
-void BonusClaim::showGranted(const Json& reply) {
-    const double chips = readDouble(reply, "bonus");
+void BonusClaim::showGranted(double chips) {
     credit(chips);
     showOnly(claimBonusHolder);
     coinAmount->setText(Common::stringWithChips(chips));

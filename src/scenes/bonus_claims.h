@@ -22,7 +22,7 @@ public:
 private:
     void credit(double chips);
     void showAlreadyClaimed(const Json& reply, BonusType type);
-    void showGranted(const Json& reply);
+    void showGranted(double chips);
     void showOnly(const Weak<Node>& holder);
     bool isBalanceOld_ = false;  // the screens hear of new chips when the popup closes
 };

@@ -105,6 +105,18 @@ TEST_F(BonusClaims, ABonusIsForWhoClaimedIt) {
     EXPECT_EQ(wallet().chips(), before + 5000);
 }
 
+TEST_F(BonusClaims, ABonusThatComesDuringTheLoginIsCreditedWithoutAScreen) {
+    replies["/claimDailyBonus"] = R"({"bonus":5000})";
+    PlayerData::restoreGuestProgress();
+    const double before = wallet().chips();
+    GameController::setParameters(R"({"action":"daily"})");
+    consumeLaunchParameters();
+    GameController::ResetGame();  // before the answer
+    PlayerData::restoreGuestProgress();
+    play(.5);
+    EXPECT_EQ(wallet().chips(), before + 5000);
+}
+
 TEST_F(BonusClaims, AFriendsGiftIsForSignedInPlayersAndAGuestIsToldSo) {
     const char* const link =
         R"({"action":"friendBarGift","posterID":"fb:bob","toExtID":"","friendBarToken":"t"})";
