@@ -8,6 +8,7 @@
 
 #include "art/files.h"
 #include "art/machines.h"
+#include "machines/spin/spin.h"
 
 namespace {
 
@@ -47,18 +48,25 @@ std::size_t countPays(const Json& table) {
     return count;
 }
 
+MachineList allMachines(const Json& recipes) {
+    return listMachines(parseObject(readFile(GAME_DATA)),
+                        {content("art/themes.json"), content("art/palettes.json"), recipes.at("fonts")});
+}
+
+const Json& sheetOf(const Machine& machine) {
+    const Json& pars = machine.row.at("gen2data").at("gen2pars");
+    return machine.family == SlotFamily::ThirdParty ? pars.at("pars") : pars;
+}
+
 TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
     const Json recipes = content("art/machine.json"), rules = content("art/rules.json");
-    const MachineList list =
-        listMachines(parseObject(readFile(GAME_DATA)),
-                     {content("art/themes.json"), content("art/palettes.json"), recipes.at("fonts")});
+    const MachineList list = allMachines(recipes);
     int checked = 0;
     for (Machine machine : list.machines) {
         if (machine.isClassic) continue;
         if (!machine.isOpen()) machine.row = rowOfFamily(list.machines, machine.family);
         SCOPED_TRACE(machine.index);
-        const Json& pars = machine.row.at("gen2data").at("gen2pars");
-        const Json& sheet = machine.family == SlotFamily::ThirdParty ? pars.at("pars") : pars;
+        const Json& sheet = sheetOf(machine);
         const Told told = tellAll(machine, recipes, rules);
         EXPECT_EQ(told.grids, readList(sheet, "lines", Json::array()).size());
         EXPECT_EQ(told.pays, countPays(sheet.at("paytable")));
@@ -72,6 +80,29 @@ TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
         ++checked;
     }
     EXPECT_GE(checked, 67);
+}
+
+// What the machine pays for the first scatters that win, in the numbers of its pay table; 0: none ever do.
+double scatterPaysPerPromise(const Machine& machine) {
+    const SpinSheet sheet = readSpinSheet(machine.family, machine.row.at("gen2data").at("gen2pars"));
+    const std::string scatter(symbolName(machine.family, scatterSymbol(machine.family)));
+    const Json promises = readObject(sheetOf(machine).at("paytable"), scatter, Json::object());
+    Random random(1);
+    for (int left = promises.empty() ? 0 : 100'000; left > 0; --left)
+        if (const SpinResult result = spin(sheet, {}, random); result.scatterPay > 0)
+            return result.scatterPay / readDouble(promises, std::to_string(result.scatters.count()));
+    return 0;
+}
+
+TEST(PayTablePages, SayWhereScattersPayOnEachLine) {
+    const Json recipes = content("art/machine.json"), rules = content("art/rules.json");
+    for (const Machine& machine : allMachines(recipes).machines) {
+        if (machine.isClassic || !machine.isOpen()) continue;
+        SCOPED_TRACE(machine.index);
+        const bool says =
+            tellAll(machine, recipes, rules).captions.contains("as much on each line as the table says.");
+        EXPECT_EQ(says, scatterPaysPerPromise(machine) > 1);
+    }
 }
 
 }  // namespace
