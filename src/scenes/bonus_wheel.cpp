@@ -38,9 +38,10 @@ AnalyticsLogger::Properties whoAndWhere() {
 void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
     const PlayerCounters& player = PlayerCounters::instance();
     superSpinUpsell_ = superSpinUpsell;
-    superSpin_ = superSpinUpsell ||
+    isPaidByEvent_ = !superSpinUpsell && LiveOps::instance().activeSuperSpinEvent();
+    superSpin_ = superSpinUpsell || isPaidByEvent_ ||
                  player.bonusWheelSuperCounter() == GameBonuses::instance().bonusWheelSuperInterval() ||
-                 player.bonusWheelSuperSpins() > 0 || LiveOps::instance().activeSuperSpinEvent();
+                 player.bonusWheelSuperSpins() > 0;
     wheel->useLook(superSpin_);
     setActive(counter.get(), !superSpin_);
     if (superSpin_) title->setText("SUPER WHEEL");
@@ -100,16 +101,14 @@ void BonusWheel::OnSpinStart() {
 void BonusWheel::useSpin() {
     PlayerCounters& counters = PlayerCounters::instance();
     PlayerClock& clock = PlayerClock::instance();
-    const bool event = LiveOps::instance().activeSuperSpinEvent();
     if (!superSpin_) {
         // Spins on two telephones may count past the super wheel: then the way to the next one begins.
         if (counters.bonusWheelSuperCounter() > GameBonuses::instance().bonusWheelSuperInterval())
             counters.clearBonusWheelSuperCounter();
         counters.incrementBonusWheelSuperCounter();
-    } else if (counters.bonusWheelSuperSpins() >= 1 && (superSpinUpsell_ || !event)) {
-        counters.decrementBonusWheelSuperSpins();
-    } else if (!event) {
-        counters.clearBonusWheelSuperCounter();
+    } else if (!isPaidByEvent_) {
+        counters.bonusWheelSuperSpins() >= 1 ? counters.decrementBonusWheelSuperSpins()
+                                             : counters.clearBonusWheelSuperCounter();
     }
     counters.clearSpinsSinceBonusWheel();
     if (!superSpinUpsell_) clock.setTimeOfNextBonus();

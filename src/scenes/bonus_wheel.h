@@ -36,6 +36,7 @@ private:
     void onSuperSpinBought();
 
     bool superSpinUpsell_ = false, superSpin_ = false, spinning_ = false, credited_ = false;
+    bool isPaidByEvent_ = false;  // one that ran when the wheel opened
     int chosenWedgeIndex_ = 0;
     double chosenWedgeAmount_ = 0;
 };

@@ -1,4 +1,5 @@
 #include "scenes/bonus_wheel.h"
+#include "data/game_feeds.h"
 #include "data/player_clock.h"
 #include "data/player_counters.h"
 
@@ -60,6 +61,28 @@ TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
         play(1.5);
         EXPECT_FALSE(isShown(c.button));
         stage.setUtc(utcNow() + 5 * 3600);
+    }
+}
+
+// An event that made the wheel a super wheel pays for its spin, also when it ends before the tap.
+TEST_F(BonusWheelTest, AnEventThatEndsBeforeTheSpinCostsNothingThatWasEarnedOrBought) {
+    for (const int owned : {0, 1}) {
+        SCOPED_TRACE(owned);
+        PlayerCounters::instance().clearBonusWheelSuperCounter();
+        count(2);
+        if (owned) PlayerCounters::instance().awardBonusWheelSuperSpin();
+        replies["/ios_live_ops_and_news_feed_data"] = compactJson(
+            {{"live_ops_events", {{{"name", "super_spin"}, {"start", 0}, {"end", utcNow() + 60}}}}});
+        GameFeeds::instance().updateLiveOpsData();
+        play(.2);
+        openWheel();
+        play(61);
+        stage.player.tap("SuperSpinWheel");
+        play(1);
+        EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperCounter(), 2);
+        EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), owned);
+        stage.player.backKey();
+        play(.5);
     }
 }
 
