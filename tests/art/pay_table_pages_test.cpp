@@ -42,9 +42,14 @@ Told tellAll(const Machine& machine, const Json& recipes, const Json& rules) {
     return told;
 }
 
-std::size_t countPays(const Json& table) {
+SpinSheet playedBy(const Machine& machine) {
+    return readSpinSheet(machine.family, machine.row.at("gen2data").at("gen2pars"));
+}
+
+std::size_t countPays(const Json& table, const SpinSheet& sheet) {
     std::size_t count = 0;
-    for (const auto& [symbol, pays] : table.items()) count += pays.size();
+    for (const auto& [symbol, pays] : table.items())
+        for (const auto& [cells, pay] : pays.items()) count += std::stoi(cells) <= mostOnLine(sheet, symbol);
     return count;
 }
 
@@ -69,7 +74,7 @@ TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
         const Json& sheet = sheetOf(machine);
         const Told told = tellAll(machine, recipes, rules);
         EXPECT_EQ(told.grids, readList(sheet, "lines", Json::array()).size());
-        EXPECT_EQ(told.pays, countPays(sheet.at("paytable")));
+        EXPECT_EQ(told.pays, countPays(sheet.at("paytable"), playedBy(machine)));
         EXPECT_GT(told.smallest, 15.9);
         for (const auto& [topic, rows] : rules.at(std::string(familyName(machine.family))).items()) {
             if (!rows.is_array()) continue;
@@ -82,9 +87,30 @@ TEST(PayTablePages, TellEveryPayEveryLineAndEveryRule) {
     EXPECT_GE(checked, 67);
 }
 
+TEST(PayTablePages, PromiseNoWinThatTheReelsNeverShow) {
+    struct Case {
+        int machine;
+        std::string symbol;
+        int most;
+    };
+    const std::vector<Case> cases{{40, "W", 5},     // on every reel
+                                  {45, "WILD", 0},  // on none that begins a line
+                                  {47, "Wild", 5},  // there in free spins only
+                                  {34, "WP1", 0},   // fills whole reels, but never the first
+                                  {155, "W1", 4},   // counts wherever it stands, on four reels
+                                  {97, "P1", 10},   // with twins or wilds on every reel
+                                  {97, "P2", 8},    // without twins at both ends
+                                  {40, "P1", 20}};  // with the help of wilds
+    const std::vector<Machine> machines = allMachines(content("art/machine.json")).machines;
+    for (const Case& one : cases) {
+        const auto machine = std::ranges::find(machines, one.machine, &Machine::index);
+        EXPECT_EQ(mostOnLine(playedBy(*machine), one.symbol), one.most) << one.machine << ' ' << one.symbol;
+    }
+}
+
 // What the machine pays for the first scatters that win, in the numbers of its pay table; 0: none ever do.
 double scatterPaysPerPromise(const Machine& machine) {
-    const SpinSheet sheet = readSpinSheet(machine.family, machine.row.at("gen2data").at("gen2pars"));
+    const SpinSheet sheet = playedBy(machine);
     const std::string scatter(symbolName(machine.family, scatterSymbol(machine.family)));
     const Json promises = readObject(sheetOf(machine).at("paytable"), scatter, Json::object());
     Random random(1);

@@ -77,6 +77,21 @@ Layer alone(Layer symbol) {
     return symbol;
 }
 
+// What a cell adds to a line of the symbol. VodiDore counts twins, and wilds among pictures, as two.
+int worthOnLine(SlotFamily family, std::string_view cell, std::string_view symbol) {
+    if (cell == symbol) return 1;
+    if (family != SlotFamily::VodiDore) return 0;
+    if (cell == "W") return symbol.starts_with('P') ? 2 : 1;
+    return cell.substr(1) == symbol ? 2 : 0;
+}
+
+int mostOnReel(SlotFamily family, const Strip& strip, std::string_view symbol) {
+    int most = 0;
+    for (const SymbolId cell : strip)
+        most = std::max(most, worthOnLine(family, symbolName(family, cell), symbol));
+    return most;
+}
+
 struct Entry {
     std::string symbol;
     std::vector<std::pair<std::string, std::string>> pays;  // count and pay, best first
@@ -87,10 +102,10 @@ bool isCard(const std::string& symbol) {
     return symbol.size() == 1 || symbol == "10" || symbol.starts_with("Minor") || symbol.starts_with("L");
 }
 
-Entry entryOf(const std::string& symbol, const Json& pays) {
+Entry entryOf(const std::string& symbol, const Json& pays, int mostOnLine) {
     Entry entry{symbol, {}};
     for (const auto& [count, pay] : pays.items()) {
-        if (toDouble(pay, count) <= 0) continue;
+        if (toDouble(pay, count) <= 0 || toInt(Json(count), symbol) > mostOnLine) continue;
         entry.pays.insert(entry.pays.begin(), {count, toText(pay, count)});
         entry.best = std::max(entry.best, toDouble(pay, count));
     }
@@ -100,11 +115,14 @@ Entry entryOf(const std::string& symbol, const Json& pays) {
 std::vector<Entry> paysOf(const Machine& machine, const Topics& topics) {
     std::vector<Entry> entries;
     const Json table = readObject(sheetOf(machine), "paytable", Json::object());
+    if (table.empty()) return entries;
+    const SpinSheet sheet = readSpinSheet(machine.family, machine.row.at("gen2data").at("gen2pars"));
     const bool bars = windowSize(machine.family).reels == 3;
     for (const auto& [symbol, pays] : table.items()) {
         const bool minor = !bars && isCard(symbol) && symbol != "W";
-        if (minor ? topics.minors : topics.majors)
-            if (Entry entry = entryOf(symbol, pays); !entry.pays.empty()) entries.push_back(std::move(entry));
+        if (!(minor ? topics.minors : topics.majors)) continue;
+        Entry entry = entryOf(symbol, pays, mostOnLine(sheet, symbol));
+        if (!entry.pays.empty()) entries.push_back(std::move(entry));
     }
     std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) {
         return a.best != b.best ? a.best > b.best : a.symbol < b.symbol;
@@ -291,6 +309,24 @@ const Json& rulesOf(const Json& allRules, std::string_view family) {
 }
 
 }  // namespace
+
+int mostOnLine(const SpinSheet& sheet, std::string_view symbol) {
+    const SlotFamily family = sheet.family;
+    const bool isWild = symbol == symbolName(family, wildSymbol(family)) || symbol == "WP1";
+    if (!isWild && family != SlotFamily::VodiDore) return PayTable::maxCount;
+    int longest = 0;
+    for (int set = 0; set < 4; ++set) {
+        int length = 0;
+        for (const Strip& strip : reelStripSet(sheet, set)) {
+            const int more = mostOnReel(family, strip, symbol);
+            if (more == 0 && family != SlotFamily::ThirdParty)
+                break;  // whose wilds count wherever they stand
+            length += more;
+        }
+        longest = std::max(longest, length);
+    }
+    return longest;
+}
 
 std::vector<Layer> payTablePage(const Machine& machine, const std::string& key, const Json& recipes,
                                 const Json& allRules, double width, double height) {
