@@ -108,6 +108,19 @@ TEST(PayTablePages, PromiseNoWinThatTheReelsNeverShow) {
     }
 }
 
+TEST(PayTablePages, NameTheBetThatTheyPayFor) {
+    const Json recipes = content("art/machine.json"), rules = content("art/rules.json");
+    for (const Machine& machine : allMachines(recipes).machines) {
+        if (machine.isClassic || !machine.isOpen()) continue;
+        // The bet at which the pays of a spin are chips: one for each line, or the base of a ways machine.
+        const int lines = playedBy(machine).lineCount(),
+                  bet = lines > 0 ? lines : readInt(machine.row.at("gen2data"), "betBase");
+        const std::string note =
+            "The numbers are for a bet of " + std::to_string(bet) + " chips and grow with it.";
+        EXPECT_TRUE(tellAll(machine, recipes, rules).captions.contains(note)) << machine.index;
+    }
+}
+
 // What the machine pays for the first scatters that win, in the numbers of its pay table; 0: none ever do.
 double scatterPaysPerPromise(const Machine& machine) {
     const SpinSheet sheet = playedBy(machine);

@@ -293,6 +293,14 @@ void addRules(std::vector<Layer>& layers, const Machine& machine, const Topics& 
     }
 }
 
+// Where a line costs one chip, or where ways pay the table as it stands.
+std::string betNote(const Machine& machine) {
+    const Json lines = readList(sheetOf(machine), "lines", Json::array());
+    const Json data = readObject(machine.row, "gen2data", Json::object());
+    const int bet = lines.empty() ? readInt(data, "betBase", 0) : static_cast<int>(lines.size());
+    return fmt::format("The numbers are for a bet of {} chips and grow with it.", bet);
+}
+
 std::string headOf(const Topics& topics, const Machine& machine) {
     if (topics.lines && !topics.majors) return "PAY LINES";
     if (topics.rules.empty()) return "PAY TABLE";
@@ -337,11 +345,13 @@ std::vector<Layer> payTablePage(const Machine& machine, const std::string& key, 
     if (!topics.rules.empty()) addRules(layers, machine, topics, recipes, rules, area);
     if (topics.majors || topics.minors) {
         const double part = topics.lines ? .6 : 1;
-        layers.push_back(caption(readText(rules, "note"), width / 2, height - 36, 24, width - 100));
-        addPays(layers, machine, topics, recipes, {area.x, area.y, area.width * part, area.height - 36});
+        constexpr double notes = 56;
+        layers.push_back(caption(readText(rules, "note"), width / 2, height - 60, 24, width - 100));
+        layers.push_back(caption(betNote(machine), width / 2, height - 32, 24, width - 100));
+        addPays(layers, machine, topics, recipes, {area.x, area.y, area.width * part, area.height - notes});
         if (topics.lines)
             addLines(layers, machine, key,
-                     {area.x + area.width * part, area.y, area.width * (1 - part), area.height - 36});
+                     {area.x + area.width * part, area.y, area.width * (1 - part), area.height - notes});
     } else if (topics.lines)
         addLines(layers, machine, key, area);
     return layers;
