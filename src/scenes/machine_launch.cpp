@@ -23,10 +23,11 @@ namespace {
 
 constexpr double growSeconds = .35;
 
-// False: this version of the game lacks something that the machine needs.
+// False: this version of the game lacks something that the machine needs, or the game data the machine.
 bool isSupported(int machine) {
-    return GameMachines::instance().mechanicForSlotMachine(machine) != "gen2machine" ||
-           Gen2GameScene::currentInstance().isPlayable(machine);
+    const GameMachines& game = GameMachines::instance();
+    return game.slotMachinePosition(machine) >= 0 && (game.mechanicForSlotMachine(machine) != "gen2machine" ||
+                                                      Gen2GameScene::currentInstance().isPlayable(machine));
 }
 
 void arriveFrom(Node* part, Vec2 way, Ease ease, double delay) {

@@ -204,6 +204,15 @@ TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
     EXPECT_FALSE(isShown("Machine 41/UnlockLevel"));
 }
 
+// The number of tiles comes from elsewhere than the machines.
+TEST_F(Lobby, AMachineThatIsGoneSaysThatItRests) {
+    openLobby();
+    stage.player.tap("Machine 5");
+    play(2);
+    EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting");
+    EXPECT_FALSE(isShown("Retry"));
+}
+
 // The first tile in sight tells the page: the places of all tiles are whole columns of two.
 TEST_F(Lobby, TurnsWholePages) {
     settings().setInt("MAX_SLOT_MACHINES_KEY", 3 + 41);  // 21 columns, of which 6 show at once
