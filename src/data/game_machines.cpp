@@ -196,9 +196,9 @@ double GameMachines::levelUpBonusChipsForSlotMachine(int index, int atLevel) con
     const Json* rewards = bonusResourcesForSlotMachine(index, atLevel);
     return readDouble(rewards ? *rewards : emptyRow, "Resource.CasinoChips");
 }
-float GameMachines::jackpotMultiplierForSlotMachine(int index, int atLevel) const {
+double GameMachines::jackpotMultiplierForSlotMachine(int index, int atLevel) const {
     const Json* upgrades = atLevel > 0 ? upgradesForSlotMachine(index, atLevel - 1) : nullptr;
-    return 1 + (upgrades ? readFloat(*upgrades, "Upgrade.JackpotUpgrade", 0) : 0);
+    return 1 + (upgrades ? readDouble(*upgrades, "Upgrade.JackpotUpgrade", 0) : 0);
 }
 
 int GameMachines::freeSpinsForSlotMachine(int index, int atLevel, int withScatterSymbols) const {

@@ -58,7 +58,7 @@ public:
     const Json* requiredResourcesForSlotMachine(int index, int atLevel) const;
     const Json* bonusResourcesForSlotMachine(int index, int atLevel) const;
     double levelUpBonusChipsForSlotMachine(int index, int atLevel) const;
-    float jackpotMultiplierForSlotMachine(int index, int atLevel) const;
+    double jackpotMultiplierForSlotMachine(int index, int atLevel) const;
     int freeSpinsForSlotMachine(int index, int atLevel, int withScatterSymbols) const;
     double startingBonusPoolChipsForSlotMachine(int index, int level) const;
 

@@ -111,7 +111,7 @@ TEST_F(GameDataTest, MachineRowsAndTheirLevels) {
               (std::vector<std::string>{"m.SlotMachine12", "m.SlotMachine4"}));
     EXPECT_EQ(*game().payLinesForSlotMachine(12), Json::parse("[[1,1,1]]"));
 
-    EXPECT_EQ(game().jackpotMultiplierForSlotMachine(12, 2), 1.5f);
+    EXPECT_EQ(game().jackpotMultiplierForSlotMachine(12, 2) * 2.5e8, 3.25e8);  // no chip is lost
     EXPECT_EQ(game().jackpotMultiplierForSlotMachine(12, 0), 1);
     EXPECT_EQ(game().startingBonusPoolChipsForSlotMachine(12, 1), 1200);  // the row after its own
     EXPECT_EQ(game().freeSpinsForSlotMachine(12, 2, 3), 12);
