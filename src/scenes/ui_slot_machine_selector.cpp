@@ -18,14 +18,6 @@ namespace {
 constexpr int classicMachines = 30;
 constexpr int highestCollectionLevel = 5;
 
-void showBonusPool(UISlotMachineSelector& tile) {
-    const PlayerMachines& machines = PlayerMachines::instance();
-    const PlayerClock& clock = PlayerClock::instance();
-    setActive(tile.bonusPoolIcon->node(),
-              tile.slotMachineIndex < classicMachines &&
-                  machines.IsbonusPoolTime(tile.slotMachineIndex) > clock.currentTimeStamp());
-}
-
 }  // namespace
 
 void UISlotMachineSelector::started() {
@@ -35,31 +27,31 @@ void UISlotMachineSelector::started() {
 }
 
 void UISlotMachineSelector::LoadSlotMachineIcon(const std::string& key) {
-    GameHandler::OnRefresh().subscribe(*this, [this] {
-        LockUnlockMachine();
-        showBonusPool(*this);
-    });
+    GameHandler::OnRefresh().subscribe(*this, [this] { refresh(); });
     content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
         if (!asset.sprite()) return log(LogLevel::error, "Cannot find file sprite " + asset.key);
         SlotMachineIconImage->setSprite(*asset.sprite());
         ready_ = true;
     });
-    LockUnlockMachine();
+    refresh();
     CheckBonusTimer();
 }
 
+void UISlotMachineSelector::refresh() {
+    LockUnlockMachine();
+    const double poolEnd = PlayerMachines::instance().IsbonusPoolTime(slotMachineIndex);
+    setActive(bonusPoolIcon->node(),
+              slotMachineIndex < classicMachines && poolEnd > PlayerClock::instance().currentTimeStamp());
+}
+
 void UISlotMachineSelector::LockUnlockMachine() {
-    const PlayerCollections& collections = PlayerCollections::instance();
+    if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex))
+        return showLock("This Machine is Locked");
     const PlayerProgress& progress = PlayerProgress::instance();
     const int requiredLevel = GameMachines::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
-    if (collections.levelForSlotMachine(slotMachineIndex) <= highestCollectionLevel) {
-        const bool locked =
-            progress.isSlotMachineLocked(slotMachineIndex) || progress.level() < requiredLevel;
-        showLock(locked ? "Locked Until\nLevel " + std::to_string(requiredLevel) : "");
-    }
-    if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex)) {
-        showLock("This Machine is Locked");
-    }
+    if (PlayerCollections::instance().levelForSlotMachine(slotMachineIndex) > highestCollectionLevel) return;
+    const bool locked = progress.isSlotMachineLocked(slotMachineIndex) || progress.level() < requiredLevel;
+    showLock(locked ? "Locked Until\nLevel " + std::to_string(requiredLevel) : "");
 }
 
 void UISlotMachineSelector::showLock(const std::string& opensAt) {
@@ -73,7 +65,6 @@ void UISlotMachineSelector::CheckBonusTimer() {
     onMessage<ShowBonusPoolIcon>(*this, [this](const ShowBonusPoolIcon& pool) {
         if (pool.machineId == slotMachineIndex) setActive(bonusPoolIcon->node(), true);
     });
-    showBonusPool(*this);
 }
 
 Node& buildMachineTile(Node& parent, int slotMachineIndex) {

@@ -23,6 +23,7 @@ public:
     int slotMachineIndex = 0;
 
     void LoadSlotMachineIcon(const std::string& key);
+    void refresh();  // lock and mark, as they are now
     void LockUnlockMachine();
     void CheckBonusTimer();
     bool isReady() const { return ready_; }

@@ -7,6 +7,7 @@
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
 #include "data/game_machines.h"
+#include "data/player_state.h"
 #include "engine/clock.h"
 #include "engine/display.h"
 #include "engine/tween.h"
@@ -22,6 +23,15 @@ void UISlotMachines::started() {
     CreateAllHighRollerSlotMachines(classicCount, Common::GetMaxSlotMachinesCount());
     for (const Room* room : {&classic, &highRoller}) setActive(room->area->node(), false);  // until one opens
     OnClickHighRollerMachine();
+    start(*this, refreshTiles());
+}
+
+// Sales and bonus pools begin and end while the lobby stands open.
+Routine UISlotMachines::refreshTiles() {
+    while (PlayerState::exists()) {
+        for (Node* tile : shownRoom().tiles->children()) get<UISlotMachineSelector>(*tile)->refresh();
+        co_await wait(1);
+    }
 }
 
 void UISlotMachines::update(double) {

@@ -36,6 +36,7 @@ private:
     void askThenShow(bool isHighRoller);
     void show(bool isHighRoller);
     Routine ScrollToFirstMachine(Weak<ScrollArea> area);
+    Routine refreshTiles();
 };
 
 // Pages the shown room left and right, and leaves it on a whole page after a finger has moved it.

@@ -1,6 +1,7 @@
 #include "core/game_controller.h"
 #include "data/game_feeds.h"
 #include "data/player_clock.h"
+#include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "engine/clock.h"
 #include "engine/content.h"
@@ -202,6 +203,35 @@ TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
     play(1);
     EXPECT_TRUE(PlayerProgress::instance().unlockPurchasedForSlotMachine(41));
     EXPECT_FALSE(isShown("Machine 41/UnlockLevel"));
+}
+
+// Nobody has to leave the lobby and come back to see what is open.
+TEST_F(Lobby, TilesFollowSalesAndBonusPoolsWhileTheyAreSeen) {
+    document["slotMachineConstants"]["bonusTTL"] = 60;
+    useMachines({0, 0, 0, 0});
+    document["slotMachines"]["m.SlotMachine0"]["startingBonusPool"] = 100;
+    useDocument();
+    PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus0", 0);
+    openLobby();
+    stage.player.tap("ClassicTab");
+    play(.5);
+    EXPECT_TRUE(isShown("Machine 0/BonusPool"));
+    EXPECT_FALSE(isShown("Machine 1/UnlockLevel"));
+    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
+                                                                {{{"name", "sale"},
+                                                                  {"_id", "PRESERVES"},
+                                                                  {"unlockMachine", true},
+                                                                  {"machines", {1}},
+                                                                  {"start", utcNow() + 10},
+                                                                  {"end", utcNow() + 20}}}}});
+    GameFeeds::instance().updateLiveOpsData();
+    play(12);
+    EXPECT_EQ(textOf("Machine 1/UnlockLevel"), "This Machine is Locked");
+    play(10);
+    EXPECT_FALSE(isShown("Machine 1/UnlockLevel"));
+    EXPECT_TRUE(isShown("Machine 0/BonusPool"));
+    play(60);
+    EXPECT_FALSE(isShown("Machine 0/BonusPool"));
 }
 
 // The number of tiles comes from elsewhere than the machines.
