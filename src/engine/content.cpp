@@ -107,7 +107,7 @@ struct ContentSystem::State {
     std::string folder = dataFolder() + "content/";
     ContentFiles files{folder + "files/", workers()};
     std::string baseUrl, fileName;
-    std::optional<Pending<bool>> start;
+    std::optional<Pending<bool>> start, renewal;
     std::optional<ContentCatalogue> catalogue;
     std::string present, offered;  // texts of the catalogue in use and of a newer one
     AssetCache kept{keptBytes};
@@ -119,10 +119,12 @@ struct ContentSystem::State {
     Pending<std::string> fetchCatalogue();  // "" when it failed
     Pending<bool> use(std::string text);
     Pending<bool> adopt(std::string text);
+    Pending<bool> renew();
 
     std::vector<std::shared_ptr<FileFetch>> fetchAll(const std::vector<const ContentEntry*>& entries);
     void fetchThenRead(const ContentEntry& entry, int attempt);
     void read(const ContentEntry& entry, int attempt);
+    void readRenewed(const ContentEntry& old, int attempt);
     void onRead(const ContentEntry& entry, std::optional<Asset> asset, int attempt);
     void end(const ContentEntry& entry, Asset asset);
 };
@@ -185,6 +187,20 @@ Pending<bool> ContentSystem::State::adopt(std::string text) {
     return adopted;
 }
 
+// The host may have renewed its content while the game is played. One question serves all files that cannot
+// be had at the moment.
+Pending<bool> ContentSystem::State::renew() {
+    if (renewal) return *renewal;
+    const Pending<bool> renewed = renewal.emplace();
+    fetchCatalogue().then(alive, [this, renewed](const std::string& text) {
+        adopt(text == present ? "" : text).then(alive, [this, renewed](bool isNew) {
+            renewal.reset();
+            renewed.finish(isNew);
+        });
+    });
+    return renewed;
+}
+
 std::vector<std::shared_ptr<FileFetch>> ContentSystem::State::fetchAll(
     const std::vector<const ContentEntry*>& entries) {
     std::vector<std::shared_ptr<FileFetch>> fetches;
@@ -208,7 +224,9 @@ void ContentSystem::State::fetchThenRead(const ContentEntry& entry, int attempt)
 }
 
 void ContentSystem::State::read(const ContentEntry& entry, int attempt) {
-    if (!files.isThere(entry)) return end(entry, failed(entry.key, "the file could not be fetched"));
+    if (!files.isThere(entry)) {
+        return renew().then(alive, [this, entry, attempt](bool) { readRenewed(entry, attempt); });
+    }
     workers().run([this, owner = Weak(alive), entry, attempt, path = files.pathOf(entry)] {
         auto asset = std::make_shared<std::optional<Asset>>();
         try {
@@ -220,6 +238,13 @@ void ContentSystem::State::read(const ContentEntry& entry, int attempt) {
             if (owner) onRead(entry, std::move(*asset), attempt);
         };
     });
+}
+
+void ContentSystem::State::readRenewed(const ContentEntry& old, int attempt) {
+    const ContentEntry* entry = catalogue->find(old.key);
+    const bool isRenewed = entry && entry->sha256 != old.sha256 && group(entry->kind) == group(old.kind);
+    if (isRenewed) return fetchThenRead(*entry, attempt);
+    end(old, failed(old.key, "the file could not be fetched"));
 }
 
 void ContentSystem::State::onRead(const ContentEntry& entry, std::optional<Asset> asset, int attempt) {

@@ -206,6 +206,20 @@ TEST_F(ContentTest, ANewCatalogueReplacesTheOldOneAndItsFiles) {
     EXPECT_EQ(std::distance(begin(files), end(files)), 1);
 }
 
+// Under the same names, while the game is played.
+TEST_F(ContentTest, WhatTheHostHasRenewedMeanwhileStillLoads) {
+    offer("text", "old");
+    offer("moved", "old place");
+    publish();
+    open();
+    offer("text", "new one");
+    offer("moved", "new place", {{"file", "elsewhere.txt"}});
+    host.serve("/content/elsewhere.txt", "new place");
+    publish();
+    EXPECT_EQ(textOf("text"), "new one");
+    EXPECT_EQ(textOf("moved"), "new place");
+}
+
 TEST_F(ContentTest, ACatalogueThatIsNoneIsNotTakenUp) {
     host.serve("/content/catalog.json", "<html>Welcome to our hotel</html>");
     open(false);
