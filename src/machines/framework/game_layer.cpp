@@ -62,7 +62,9 @@ void BaseGameLayer::hideFreeSpins() {
 void BaseGameLayer::showWin(double chips) {
     isRunningFreeSpins() ? countWin(chips) : RegistryScreen::showWin(chips);
 }
-double BaseGameLayer::lastWin() const { return spin().isFree() ? spin().seriesWinnings() : spin().payout; }
+double BaseGameLayer::lastWin() const {
+    return spin().isFree() ? spin().seriesWinnings() : RegistryScreen::lastWin();
+}
 
 // The rest of a pay line is framed, too, but does not shine.
 void BaseGameLayer::lightWin(const CellSet& cells) {

@@ -159,9 +159,6 @@ CellSet WheelGameLayer::signs() const {
     return cells;
 }
 
-// Its lines, and what the wheel or the jackpot has paid beside them.
-double WheelGameLayer::lastWin() const { return spin().payout + (spin().owesPrize ? 0 : spin().prize); }
-
 Routine WheelGameLayer::showWins() {
     co_await wait(ReelSpin::bounceSeconds);
     if (spin().result.jackpot) co_await showJackpot();
@@ -173,7 +170,6 @@ Routine WheelGameLayer::showWins() {
     }
     const double prize = spin().owesPrize && !spin().result.jackpot ? spin().prize : 0;
     creditPrize();
-    if (spin().prize > 0) showWin(lastWin());
     if (isLargeWin(prize)) {
         beginShow();
         co_await celebrateWin(prize);

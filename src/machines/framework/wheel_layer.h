@@ -16,7 +16,6 @@ protected:
     void drawPrize(SpinTicket& ticket) const override;
     void book() override;
     Routine showWins() override;
-    double lastWin() const override;
 
 private:
     const WheelSheet& sheet() const { return std::get<WheelSheet>(data().spinSheet()->game); }

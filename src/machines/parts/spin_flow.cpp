@@ -98,7 +98,7 @@ Routine SpinFlow::play() {
     credit();
     co_await attempt("show of a spin", showWins());
     if (isLargeWin(spin_->payout)) {
-        if (!(spin_->prize > 0)) showWinNow(lastWin());
+        showWinNow(lastWin());
         controls().topHud->showWallet(2);
     }
     creditPrize();  // one that could not be shown
@@ -116,13 +116,16 @@ void SpinFlow::credit() {
 }
 // Such a one is counted up first; the balance follows at the end.
 bool SpinFlow::isLargeWin(double chips) const { return chips > spinStyle().bigWin * spin_->totalBet; }
+double SpinFlow::lastWin() const {
+    return (spin_->isCredited ? spin_->payout : 0) + (spin_->owesPrize ? 0 : spin_->prize);
+}
 void SpinFlow::showCredit() {
-    if (spin_->payout > 0 || !(spin_->prize > 0)) showWin(lastWin());
+    showWin(lastWin());
     controls().topHud->showWallet(2);
 }
 void SpinFlow::creditPrize() {
     if (!account.creditPrize(*spin_)) return;
-    if (spin_->prize > 0) showWin(spin_->prize);
+    if (spin_->prize > 0) showWin(lastWin());
     controls().topHud->showWallet(2);
 }
 void SpinFlow::creditAtOnce(double chips) {

@@ -83,8 +83,8 @@ protected:
 
     // ---- Supplied by some
     virtual void showWinNow(double chips) { showWin(chips); }  // where `showWin` counts up to it
-    virtual double lastWin() const { return spin_->payout; }   // that its field shows for the running spin
-    virtual void book() {}                          // counters, a pool: in the same write as the charge
+    virtual double lastWin() const;  // what the running spin has paid by now, as its field shows it
+    virtual void book() {}           // counters, a pool: in the same write as the charge
     virtual Routine settleVisit() { co_return; }    // what an earlier visit left, but for free spins
     virtual Routine resumeFreeSpins();              // before the first one of a visit
     virtual Routine announceFreeSpins();            // before every later one; also before respins

@@ -175,6 +175,20 @@ TEST_F(ClassicTest, theFifthBonusSymbolPaysThePoolOnceAndBeginsAnew) {
     EXPECT_EQ(BonusPool::of(classicMachine).count(), 0);
 }
 
+TEST_F(ClassicTest, theFieldOfTheLastWinAddsThePoolToTheLines) {
+    for (int reel = 0; reel < 4; ++reel)
+        PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel), classicMachine);
+    openClassic();
+    const Window window = classicWindow({{1, {0, 0, 0}}, {2, {0, 0, 0}}, {4, {4, bonus, 4}}});
+    classic->startSpin(&window);
+    const auto ticket = classic->runningSpin();
+    ASSERT_GT(ticket->prize, 0);
+    play(3);
+    player().tap("CollectBonusPool");
+    waitUntilReady();
+    EXPECT_EQ(classic->screen.lastWin->text(), chipsText(ticket->payout + ticket->prize));
+}
+
 TEST(BonusWheel, runsFromOneToTenInACircle) {
     const std::pair<int, std::array<int, 5>> cases[] = {
         {1, {9, 10, 1, 2, 3}}, {2, {10, 1, 2, 3, 4}}, {5, {3, 4, 5, 6, 7}}, {10, {8, 9, 10, 1, 2}}};

@@ -143,6 +143,22 @@ TEST_F(ThemedTest, theFieldOfTheLastWinAddsTheWheelToTheLines) {
     EXPECT_EQ(machine->screen.win->text(), chipsText(ticket->payout + ticket->prize));
 }
 
+TEST_F(ThemedTest, theFieldOfTheLastWinAddsThePresentToTheLines) {
+    document["slotMachines"]["m.SlotMachine37"]["gen2data"]["gen2pars"]["bonus_game_items"] = {
+        {"3", {"coins_5"}}};
+    useDocument();
+    open(zuraRuza);
+    const ForcedSpin both = findSpin(
+        [](const SpinResult& result) { return !result.pickItems.empty() && !result.winLines.empty(); });
+    machine->spinWithTest(&both);
+    const auto ticket = machine->runningSpin();
+    player().waitFor("the presents", [this] { return player().canTap("Pick 1"); }, 20);
+    player().tap("Pick 1");
+    waitForButtons();
+    play(1);
+    EXPECT_EQ(machine->screen.win->text(), chipsText(ticket->payout + ticket->prize));
+}
+
 TEST_F(ThemedTest, theTimedJackpotPaysWhatItHasGrownToAndStartsAnew) {
     open(wheel);
     const auto shown = [this] { return get<Text>(*player().find("Value"))->text(); };
