@@ -208,14 +208,15 @@ void PlayerMachines::updateFavoriteMachinesSessionWithBet(double bet, int index)
     if (!bets.is_object()) bets = Json::object();
     addTo(bets, std::to_string(index), bet, false);
 }
-// The two smallest sums, smallest first.
+// The two smallest sums of machines that are still there, smallest first.
 std::vector<int> PlayerMachines::favoriteMachines() const {
     const Json* bets = findMember(playerData_, "favoriteMachinesSessions");
     if (!bets || !bets->is_object()) return {};
     std::vector<std::pair<double, int>> sums;
     for (const auto& [machine, sum] : bets->items()) {
-        if (const auto index = parseWhole(machine))
-            sums.emplace_back(numberOf(&sum), static_cast<int>(*index));
+        const auto index = static_cast<int>(parseWhole(machine).value_or(-1));
+        if (GameMachines::instance().slotMachinePosition(index) >= 0)
+            sums.emplace_back(numberOf(&sum), index);
     }
     const auto bySum = [](const auto& a, const auto& b) { return a.first < b.first; };
     std::vector<int> machines;

@@ -96,8 +96,10 @@ void PagedLobby::showPage(int page) {
             order_[static_cast<std::size_t>(page_) * SLOT_MACHINES_PER_PAGE + static_cast<std::size_t>(i)];
         const Vec2 cell{static_cast<float>(i % SLOT_MACHINES_PER_ROW),
                         static_cast<float>(-i / SLOT_MACHINES_PER_ROW)};
-        const auto type = index < 0 ? SlotMachineSelector::PLACEHOLDER_SELECTOR
-                                    : SlotMachineSelector::SLOT_MACHINE_SELECTOR;
+        const bool isLocked = GameController::IsMachineLockedByRemoteConfig(index, room == 0);  // a favourite
+        const auto type = index < 0  ? SlotMachineSelector::PLACEHOLDER_SELECTOR
+                          : isLocked ? SlotMachineSelector::LOCKED_SELECTOR
+                                     : SlotMachineSelector::SLOT_MACHINE_SELECTOR;
         auto& tile = SlotMachineSelector::create(*scrollableUILayer, type, index, tileActions(),
                                                  firstTile + cell * tileStep);
         if (index >= 0) tiles_[index] = tile;

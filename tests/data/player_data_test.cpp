@@ -160,10 +160,11 @@ TEST_F(PlayerDataTest, MachineSettingsKeepTheirNames) {
 
 TEST_F(PlayerDataTest, FavouritesAndCaps) {
     EXPECT_TRUE(player().favoriteMachines().empty());
-    player().updateFavoriteMachinesSessionWithBet(300, 7);
-    player().updateFavoriteMachinesSessionWithBet(120, 3);
-    player().updateFavoriteMachinesSessionWithBet(120, 9);
-    EXPECT_EQ(player().favoriteMachines(), (std::vector<int>{3, 9}));
+    player().updateFavoriteMachinesSessionWithBet(50, 9);  // a machine that is gone
+    player().updateFavoriteMachinesSessionWithBet(300, 41);
+    player().updateFavoriteMachinesSessionWithBet(120, 12);
+    player().updateFavoriteMachinesSessionWithBet(120, 4);
+    EXPECT_EQ(player().favoriteMachines(), (std::vector<int>{12, 4}));
 
     for (int shows = 0; shows < 2; ++shows) {
         EXPECT_TRUE(player().canShowShareDialogForWinTypeName("BIG"));

@@ -1,9 +1,11 @@
 #include "scenes/paged_lobby.h"
 #include "data/player_machines.h"
 
+#include "core/game_controller.h"
 #include "data/game_art.h"
 #include "data/game_feeds.h"
 #include "engine/clock.h"
+#include "engine/widgets.h"
 #include "scenes/lobby_fixture.h"
 
 class Pages : public LobbyTest {
@@ -55,4 +57,19 @@ TEST_F(Pages, TilesShowLocksDownloadsAndEvents) {
     stage.player.tap("NextPage");
     EXPECT_TRUE(isShown("Coming Soon"));
     EXPECT_FALSE(isShown("NextPage"));
+}
+
+// One that the game data lack has no place, and one that the operators have locked cannot be played.
+TEST_F(Pages, FavouritesThatAreGoneOrLocked) {
+    useMachines(7);
+    for (const auto& [machine, bet] : {std::pair{70, 10}, {4, 20}, {1, 30}})
+        PlayerMachines::instance().updateFavoriteMachinesSessionWithBet(bet, machine);
+    GameController::instance()->SetMachinesToLock({.classicMachines = {}, .highRollerMachines = {{4, ""}}});
+    open<PagedLobby>("PagedLobby");
+    play(.3);
+    for (const auto& [machine, isOpen] : {std::pair{"4", false}, {"1", true}}) {
+        const Node* tile = stage.player.find(std::string("SlotMachineButton_") + machine);
+        ASSERT_TRUE(tile) << machine;
+        EXPECT_EQ(get<Button>(*tile)->isInteractable(), isOpen) << machine;
+    }
 }
