@@ -147,8 +147,12 @@ void SlotMachineSelector::hideProgressBar() {
 }
 
 void SlotMachineSelector::updatePromoAndLiveOpsEventIcons() {
-    if (type_ != SLOT_MACHINE_SELECTOR || PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex_))
+    if (type_ != SLOT_MACHINE_SELECTOR) return;
+    if (PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex_)) {
+        for (const Weak<Image>& icon : eventIcons_)
+            if (icon) destroy(icon->node());
         return;
+    }
     const GameMachines& game = GameMachines::instance();
     const LiveOps& events = LiveOps::instance();
     float x = -8;
@@ -165,7 +169,7 @@ void SlotMachineSelector::updatePromoAndLiveOpsEventIcons() {
     updateLiveOpsEventIcon(JACKPOT_EVENT_ICON, x, events.activeJackpotEventForSlotMachine(slotMachineIndex_));
 }
 
-// Answers where the next badge goes. A badge asks for a new look at all of them when its event ends.
+// Answers where the next badge goes. The end of its event may lock the machine, too.
 float SlotMachineSelector::updateLiveOpsEventIcon(EventIcon slot, float x, const Json* event) {
     Weak<Image>& icon = eventIcons_[slot];
     if (!event) {
@@ -179,7 +183,7 @@ float SlotMachineSelector::updateLiveOpsEventIcon(EventIcon slot, float x, const
         if (picture.empty()) return x;
         icon = addPicture(node(), "Event", picture, place);
         const double left = readDouble(*event, "end", 0) - PlayerClock::instance().currentTimeStamp();
-        after(*this, left, [this] { updatePromoAndLiveOpsEventIcons(); });
+        after(*this, left, [this] { update(); });
     }
     icon->node().setPlace(place);
     return x + badgeSize;

@@ -73,3 +73,19 @@ TEST_F(Pages, FavouritesThatAreGoneOrLocked) {
         EXPECT_EQ(get<Button>(*tile)->isInteractable(), isOpen) << machine;
     }
 }
+
+TEST_F(Pages, AMachineLocksAgainWhenTheEventThatOpenedItEnds) {
+    useMachines(3);
+    replies["/ios_live_ops_and_news_feed_data"] =
+        compactJson({{"live_ops_events",
+                      {{{"name", "unlock"}, {"icon", "star"}, {"start", 0}, {"end", utcNow() + 20}}}}});
+    GameFeeds::instance().updateLiveOpsData();
+    play(.2);
+    open<PagedLobby>("PagedLobby");
+    play(.3);
+    EXPECT_FALSE(isShown("UnlockLevel"));
+    EXPECT_TRUE(isShown("Event"));
+    play(20);
+    EXPECT_TRUE(isShown("UnlockLevel"));
+    EXPECT_FALSE(isShown("Event"));
+}
