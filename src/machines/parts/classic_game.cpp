@@ -24,22 +24,36 @@ void ClassicGame::startSpin(const Window* forced, const TumbleRefill& refill) {
     SpinFlow::startSpin([&] { return drawSpinWith({forced, refill}); });
 }
 
-// The odds follow the player's history or a live event, and are decided anew before every spin.
+namespace {
+
+const Json* parsIn(const Json* choices, const std::string& name) {
+    return choices ? findMember(*choices, name) : nullptr;
+}
+
+// What a live event asks for, if the machine has it; else what suits the player's history.
+std::string parsNameFor(int index, const Json* choices) {
+    const Json* event = LiveOps::instance().activeParsEventForSlotMachine(index);
+    const std::string wanted = event ? readText(*event, "pars_name", "") : "";
+    if (parsIn(choices, wanted)) return wanted;
+    const PlayerCounters& player = PlayerCounters::instance();
+    const Json* decisions = GameMachines::instance().parsDecisionTableForSlotMachine(index);
+    return chooseParsName(
+        decisions ? *decisions : Json::array(),
+        {player.totalSpins(), player.spinsSinceBonusWheel(), player.spinsSinceChipPurchase()});
+}
+
+}  // namespace
+
+// The odds are decided anew before every spin.
 void ClassicGame::choosePars() {
     const int index = visit.slotMachineIndex;
     const GameMachines& game = GameMachines::instance();
-    const PlayerCounters& player = PlayerCounters::instance();
-    const Json* event = LiveOps::instance().activeParsEventForSlotMachine(index);
-    const Json* decisions = game.parsDecisionTableForSlotMachine(index);
-    const std::string name = event ? readText(*event, "pars_name")
-                                   : chooseParsName(decisions ? *decisions : Json::array(),
-                                                    {player.totalSpins(), player.spinsSinceBonusWheel(),
-                                                     player.spinsSinceChipPurchase()});
-    if (pars_ && name == currentParsName_ && parsDocument_ == game.documentNumber()) return;
     const Json* choices = game.parsChoicesForSlotMachine(index);
-    const Json* entry = choices ? findMember(*choices, name) : nullptr;
+    const std::string name = parsNameFor(index, choices);
+    if (pars_ && name == currentParsName_ && parsDocument_ == game.documentNumber()) return;
+    const Json* entry = parsIn(choices, name);
     if (!entry) throw DocumentError("machine " + std::to_string(index) + " has no pars \"" + name + "\"");
-    const Json* tumbling = findMember(*choices, name + "_tumble");
+    const Json* tumbling = parsIn(choices, name + "_tumble");
     pars_ = readClassicPars(*entry, rules_.neverDrawn);
     tumblingPars_ = tumbling ? readClassicPars(*tumbling, rules_.neverDrawn) : pars_;
     currentParsName_ = name;

@@ -284,6 +284,18 @@ TEST_F(ClassicTest, aSpinWithoutOddsIsRefused) {
     EXPECT_TRUE(isReady());
 }
 
+TEST_F(ClassicTest, anEventWithOddsThatTheMachineLacksLeavesItsOwn) {
+    document["liveOpsEvents"] = {{{"name", "pars"},
+                                  {"pars_name", "generous"},
+                                  {"machines", {classicMachine}},
+                                  {"start", 0},
+                                  {"end", 4102444800}}};
+    useDocument();
+    openClassic();
+    classic->onSpinClick();
+    EXPECT_TRUE(classic->runningSpin());
+}
+
 // What those who test the game are promised, and players cannot have.
 TEST_F(ClassicTest, cheatsGiveWhatTheySay) {
     openClassic();
