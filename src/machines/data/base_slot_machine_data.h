@@ -52,7 +52,7 @@ public:
     // 0 where no line has a bet: ways machines pay by the total bet and `betBase`.
     double lineBetForIndex(int betIndex) const;
     int betBase() const { return readInt(gen2data_, "betBase", 0); }
-    int defaultBetIndex = 0;  // also the current one: the bet buttons write it
+    int defaultBetIndex = 0;  // or the one that the player chose: the bet buttons write it
 
     // ---- Free spins that an earlier visit left. What is owed from then on: see FreeSpinSeries.
     int freeSpinsRemaining = 0;

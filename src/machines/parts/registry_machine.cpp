@@ -32,8 +32,10 @@ void RegistryMachine::chooseOpeningBet() {
     setBetIndex(std::clamp(index, 0, data().numberOfPossibleBets() - 1));
 }
 
+// The bet that the player chose comes back after spins that are played at their own.
 void RegistryMachine::setBetIndex(int index) {
-    betIndex_ = data().defaultBetIndex = index;
+    betIndex_ = index;
+    if (mayChangeBet()) data().defaultBetIndex = index;
     showBet(currentTotalBet());
     GameHandler::OnChangeIncreaseOrDecreaseBet().raise(jackpotLevel());
 }

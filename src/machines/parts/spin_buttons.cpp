@@ -4,6 +4,7 @@
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/player_identity.h"
+#include "data/player_wallet.h"
 #include "engine/display.h"
 #include "machines/parts/game_handler.h"
 #include "machines/parts/spin_flow.h"
@@ -18,7 +19,10 @@ void SpinFlow::useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Bu
     controls().reels->tapped.subscribe(*this, [this] { onReelsTapped(); });
     controls().reels->spinningChanged.subscribe(*this, [this] { updateButtons(); });
     GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateButtons(); });
-    GameHandler::OnRefresh().subscribe(*this, [this] { updateButtons(); });  // tokens may have come
+    PlayerWallet::FreeSpinTokensChanged.subscribe(*this, [this](int, int before) {
+        if (!spin_ && before == 0) chooseOpeningBet();  // they are played at their own
+        updateButtons();
+    });
     GameHandler::OnBetChoose().subscribe(
         *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
     bindBackKey([this] {

@@ -421,6 +421,20 @@ TEST_F(SpinTest, tokensAreNotPlayedAtTheBetOfTheFreeSpinsBeforeThem) {
     EXPECT_EQ(machine->currentBetAmountIndex(), 0);
 }
 
+TEST_F(SpinTest, aTokenThatComesWhileTheMachineRestsIsPlayedAtItsOwnBetAndGivesTheChosenOneBack) {
+    open(diamonds);
+    machine->onMaxBetButtonClicked();
+    const int highest = machine->currentBetAmountIndex();
+    ASSERT_GT(highest, 0);
+    wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
+    EXPECT_FALSE(machine->screen.bet.plus->isInteractable());
+    machine->SpinReels();
+    ASSERT_TRUE(machine->runningSpin());
+    EXPECT_EQ(machine->runningSpin()->betIndex, 0);
+    waitForButtons();
+    EXPECT_EQ(machine->currentBetAmountIndex(), highest);
+}
+
 TEST_F(SpinTest, betButtonsGoAroundAndTheHighestBetStopsAtTheWallet) {
     open(diamonds);
     const int last = machine->visit.slotMachineData->numberOfPossibleBets() - 1;
