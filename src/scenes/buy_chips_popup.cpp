@@ -193,11 +193,13 @@ void buildChipStore(Node& root, const Json&) {
 
 // While a sale keeps a machine closed, its picture says what any pack opens.
 void BuyChipsPopup::LoadMachineIcon() {
-    const std::vector<int> machines = machinesOnSale();
+    const GameMachines& game = GameMachines::instance();
+    std::vector<int> machines = machinesOnSale();
+    std::erase_if(machines, [&game](int machine) { return game.slotMachinePosition(machine) < 0; });
     if (machines.empty()) return;
     std::string names;
     for (const int machine : machines)
-        names += (names.empty() ? "" : " and ") + GameMachines::instance().nameForSlotMachine(machine);
+        names += (names.empty() ? "" : " and ") + game.nameForSlotMachine(machine);
     Node& row = addPicture(*rowParent, "UnlocksMachine", "card", fixed(rowSize)).node();
     addText(row, "UnlocksText", "Any pack opens " + names + "!", filling(130, 10, 30, 10),
             {.font = "title", .size = 36, .fits = true});

@@ -1,3 +1,4 @@
+#include "data/game_feeds.h"
 #include "data/player_counters.h"
 #include "engine/services.h"
 #include "scenes/buy_chips_popup.h"
@@ -46,6 +47,21 @@ TEST_F(ChipStore, ShowsThePacksAndSellsThem) {
     EXPECT_FALSE(isShown("Packs"));
     EXPECT_EQ(takeAnalyticsEvents(), (std::vector<std::string>{"CoinPackOnClick", "CoinPackFailedOrClosed",
                                                                "CoinPackOnClick", "CoinPackPurchased"}));
+}
+
+// An event of the server may name a machine that these game data lack.
+TEST_F(ChipStore, SellsAlsoWhileASaleOpensAMachineThatIsNotThere) {
+    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
+                                                                {{{"name", "sale"},
+                                                                  {"_id", "PRESERVES"},
+                                                                  {"unlockMachine", true},
+                                                                  {"machines", {41}},
+                                                                  {"start", 0},
+                                                                  {"end", 4102444800}}}}});
+    GameFeeds::instance().updateLiveOpsData();
+    play(.2);
+    openStore();
+    EXPECT_TRUE(isShown("Buy pack1"));
 }
 
 // The money is in the wallet at once; the balance counts when the coins have flown there.
