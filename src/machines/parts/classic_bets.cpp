@@ -12,9 +12,7 @@
 #include "machines/parts/classic_game.h"
 #include "machines/parts/game_handler.h"
 
-int ClassicGame::availableBetCount() const {
-    return std::max(1, GameEconomy::instance().betCountForPlayerLevel(PlayerProgress::instance().level()));
-}
+int ClassicGame::availableBetCount() const { return std::max(1, static_cast<int>(totalBets().size())); }
 
 std::vector<double> ClassicGame::totalBets() const {
     return GameEconomy::instance().totalBetsForPlayerLevel(PlayerProgress::instance().level(),

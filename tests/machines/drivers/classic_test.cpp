@@ -101,6 +101,17 @@ TEST_F(ClassicTest, maxBetTakesWhatTheWalletCanPay) {
     }
 }
 
+// The levels promise more bets than the list has.
+TEST_F(ClassicTest, theBetsOfALevelEndWithTheList) {
+    document["playerBets"] = {1, 2};
+    useDocument();
+    openClassic();
+    classic->onChipsClick();
+    EXPECT_EQ(classic->bet().perLine, 2);
+    classic->onChipsClick();
+    EXPECT_EQ(classic->bet().perLine, 1);
+}
+
 TEST_F(ClassicTest, aPoolThatWasNeverPaidIsPaidOnceOnEntry) {
     for (int reel = 0; reel < classicReels; ++reel)
         PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel), classicMachine);
