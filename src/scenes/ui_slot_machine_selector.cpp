@@ -47,10 +47,9 @@ void UISlotMachineSelector::refresh() {
 void UISlotMachineSelector::LockUnlockMachine() {
     if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex))
         return showLock("This Machine is Locked");
-    const PlayerProgress& progress = PlayerProgress::instance();
-    const int requiredLevel = GameMachines::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
     if (PlayerCollections::instance().levelForSlotMachine(slotMachineIndex) > highestCollectionLevel) return;
-    const bool locked = progress.isSlotMachineLocked(slotMachineIndex) || progress.level() < requiredLevel;
+    const int requiredLevel = GameMachines::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
+    const bool locked = PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex);
     showLock(locked ? "Locked Until\nLevel " + std::to_string(requiredLevel) : "");
 }
 

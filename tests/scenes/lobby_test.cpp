@@ -205,6 +205,21 @@ TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
     EXPECT_FALSE(isShown("Machine 41/UnlockLevel"));
 }
 
+// A lock stands only where a tap would not play.
+TEST_F(Lobby, WhatAPurchaseOrAnEventHasOpenedShowsNoLevel) {
+    useMachines({9, 9, 9});
+    PlayerProgress::instance().setUnlockPurchasedForSlotMachine(0);
+    replies["/ios_live_ops_and_news_feed_data"] = compactJson(
+        {{"live_ops_events", {{{"name", "unlock"}, {"machines", {1}}, {"start", 0}, {"end", 4102444800}}}}});
+    GameFeeds::instance().updateLiveOpsData();
+    openLobby();
+    stage.player.tap("ClassicTab");
+    play(.5);
+    EXPECT_FALSE(isShown("Machine 0/UnlockLevel"));
+    EXPECT_FALSE(isShown("Machine 1/UnlockLevel"));
+    EXPECT_TRUE(isShown("Machine 2/UnlockLevel"));
+}
+
 // Nobody has to leave the lobby and come back to see what is open.
 TEST_F(Lobby, TilesFollowSalesAndBonusPoolsWhileTheyAreSeen) {
     document["slotMachineConstants"]["bonusTTL"] = 60;
