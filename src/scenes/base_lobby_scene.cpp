@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr int lastClassicLockIndex = 30;
 constexpr double longWaitHours = 4;  // only longer waits are reported
 
 }  // namespace
@@ -49,11 +48,8 @@ void BaseLobbyScene::onSlotMachineClick(int slotMachineIndex) {
 }
 
 void BaseLobbyScene::playSlotMachineWithIndex(int slotMachineIndex) {
-    PlayerProgress& player = PlayerProgress::instance();
-    const bool locked = slotMachineIndex > lastClassicLockIndex
-                            ? player.isSlotMachineLocked(slotMachineIndex)
-                            : player.isClassicSlotMachineLocked(slotMachineIndex);
-    if (!locked) return gotoSlotMachine(slotMachineIndex);
+    const bool isLocked = PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex);
+    if (!isLocked) return gotoSlotMachine(slotMachineIndex);
     if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex)) {
         GameManager::instance()->ShowBuyChipsPopup();
     }

@@ -4,7 +4,6 @@
 #include "data/game_machines.h"
 #include "data/live_ops.h"
 #include "data/player_clock.h"
-#include "data/player_collections.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "engine/content.h"
@@ -16,7 +15,6 @@
 namespace {
 
 constexpr int classicMachines = 30;
-constexpr int highestCollectionLevel = 5;
 
 }  // namespace
 
@@ -45,12 +43,12 @@ void UISlotMachineSelector::refresh() {
 }
 
 void UISlotMachineSelector::LockUnlockMachine() {
-    if (LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex))
-        return showLock("This Machine is Locked");
-    if (PlayerCollections::instance().levelForSlotMachine(slotMachineIndex) > highestCollectionLevel) return;
-    const int requiredLevel = GameMachines::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
-    const bool locked = PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex);
-    showLock(locked ? "Locked Until\nLevel " + std::to_string(requiredLevel) : "");
+    const int opensAt = GameMachines::instance().requiredPlayerLevelForSlotMachine(slotMachineIndex);
+    const bool isLocked = PlayerProgress::instance().isSlotMachineLocked(slotMachineIndex),
+               isOnSale = LiveOps::instance().activePurchaseToUnlockEventForSlotMachine(slotMachineIndex);
+    showLock(!isLocked  ? ""
+             : isOnSale ? "This Machine is Locked"
+                        : "Locked Until\nLevel " + std::to_string(opensAt));
 }
 
 void UISlotMachineSelector::showLock(const std::string& opensAt) {

@@ -223,7 +223,7 @@ TEST_F(Lobby, WhatAPurchaseOrAnEventHasOpenedShowsNoLevel) {
 // Nobody has to leave the lobby and come back to see what is open.
 TEST_F(Lobby, TilesFollowSalesAndBonusPoolsWhileTheyAreSeen) {
     document["slotMachineConstants"]["bonusTTL"] = 60;
-    useMachines({0, 0, 0, 0});
+    useMachines({0, 9});
     document["slotMachines"]["m.SlotMachine0"]["startingBonusPool"] = 100;
     useDocument();
     PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus0", 0);
@@ -231,7 +231,7 @@ TEST_F(Lobby, TilesFollowSalesAndBonusPoolsWhileTheyAreSeen) {
     stage.player.tap("ClassicTab");
     play(.5);
     EXPECT_TRUE(isShown("Machine 0/BonusPool"));
-    EXPECT_FALSE(isShown("Machine 1/UnlockLevel"));
+    EXPECT_EQ(textOf("Machine 1/UnlockLevel"), "Locked Until\nLevel 9");
     replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
                                                                 {{{"name", "sale"},
                                                                   {"_id", "PRESERVES"},
@@ -243,7 +243,7 @@ TEST_F(Lobby, TilesFollowSalesAndBonusPoolsWhileTheyAreSeen) {
     play(12);
     EXPECT_EQ(textOf("Machine 1/UnlockLevel"), "This Machine is Locked");
     play(10);
-    EXPECT_FALSE(isShown("Machine 1/UnlockLevel"));
+    EXPECT_EQ(textOf("Machine 1/UnlockLevel"), "Locked Until\nLevel 9");
     EXPECT_TRUE(isShown("Machine 0/BonusPool"));
     play(60);
     EXPECT_FALSE(isShown("Machine 0/BonusPool"));
@@ -256,6 +256,34 @@ TEST_F(Lobby, AMachineThatIsGoneSaysThatItRests) {
     play(2);
     EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting");
     EXPECT_FALSE(isShown("Retry"));
+}
+
+// It closes nothing that the player's level has opened, and every machine of the registry.
+TEST_F(Lobby, WhatASaleClosesIsShownLockedAndOpensTheStore) {
+    document["slotMachines"]["m.SlotMachine30"] = machine(0);
+    document["slotMachines"]["m.SlotMachine30"]["gen2data"] = {{"bets", {100}}};
+    useMachines({0, 9});
+    settings().setInt("MAX_SLOT_MACHINES_KEY", 31);
+    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
+                                                                {{{"name", "sale"},
+                                                                  {"_id", "PRESERVES"},
+                                                                  {"unlockMachine", true},
+                                                                  {"machines", {0, 1, 30}},
+                                                                  {"start", 0},
+                                                                  {"end", 4102444800}}}}});
+    GameFeeds::instance().updateLiveOpsData();
+    openLobby();
+    for (const auto& [tile, isClosed] :
+         {std::pair{"Machine 30", true}, {"Machine 0", false}, {"Machine 1", true}}) {
+        if (tile != std::string("Machine 30")) stage.player.tap("ClassicTab");
+        play(1);
+        EXPECT_EQ(isShown(std::string(tile) + "/UnlockLevel"), isClosed) << tile;
+        stage.player.tap(tile);
+        play(2);
+        EXPECT_EQ(isShown("Packs"), isClosed) << tile;
+        stage.player.backKey();
+        play(1);
+    }
 }
 
 // The first tile in sight tells the page: the places of all tiles are whole columns of two.
