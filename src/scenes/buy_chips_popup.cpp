@@ -50,8 +50,8 @@ std::vector<int> machinesOnSale() {
 // is asked: the credit may come in a later run, which does not know the sale yet or finds it over.
 constexpr const char* soldMachinesKey = "MachinesOfPurchase";
 
-void noteMachinesOnSale() {
-    settings().setText(soldMachinesKey, compactJson(machinesOnSale()));
+void noteSoldMachines(const std::vector<int>& machines) {
+    settings().setText(soldMachinesKey, compactJson(machines));
     settings().flush();
 }
 
@@ -99,10 +99,10 @@ bool creditEarlierPurchase(const std::string& productId, const std::string& tran
     return true;
 }
 
-void buyChipPack(const std::string& sku, const std::function<void()>& bought) {
+void buyChipPack(const std::string& sku, const std::vector<int>& opens, const std::function<void()>& bought) {
     const auto store = GameStore::instance().storeManager;
     const double chips = rowOf(sku).chips();
-    noteMachinesOnSale();
+    noteSoldMachines(opens);
     if (store) {
         store->PurchaseProduct(
             sku,
@@ -194,7 +194,8 @@ void buildChipStore(Node& root, const Json&) {
 // While a sale keeps a machine closed, its picture says what any pack opens.
 void BuyChipsPopup::LoadMachineIcon() {
     const GameMachines& game = GameMachines::instance();
-    std::vector<int> machines = machinesOnSale();
+    promised_ = machinesOnSale();
+    std::vector<int> machines = promised_;
     std::erase_if(machines, [&game](int machine) { return game.slotMachinePosition(machine) < 0; });
     if (machines.empty()) return;
     std::string names;
@@ -216,7 +217,7 @@ void BuyChipsPopup::LoadChipsRow() {
         Node& row = buildRow(*rowParent, sku, i, page.defaultSku);
         Button& buy = *get<Button>(*row.childNamed("Buy " + sku));
         buy.clicked.subscribe(*this, [this, sku, &buy] {
-            buyChipPack(sku, [self = Weak(*this), button = Weak(buy)] {
+            buyChipPack(sku, promised_, [self = Weak(*this), button = Weak(buy)] {
                 if (!self) return GameHandler::RefreshOnly();
                 flyCoins(button->node());
                 self->OnClosePopup();

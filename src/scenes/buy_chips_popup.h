@@ -17,6 +17,7 @@ protected:
 private:
     void LoadChipsRow();
     void LoadMachineIcon();
+    std::vector<int> promised_;  // machines that any pack opens, as the page says
 };
 
 std::string priceText(const std::string& sku);  // the store's own price where it has one
@@ -26,7 +27,8 @@ void creditSuperSpin(const std::string& transactionID);
 // Goods that an earlier run paid for and did not live to see. False: nothing of ours, or not known any more.
 bool creditEarlierPurchase(const std::string& productId, const std::string& transactionID);
 
-// Buys a pack and credits it; `bought` is called once the chips are in the wallet, and tells the screens.
-void buyChipPack(const std::string& sku, const std::function<void()>& bought);
+// Buys a pack, which also opens these machines, and credits it; `bought` is called once the chips are in the
+// wallet, and tells the screens.
+void buyChipPack(const std::string& sku, const std::vector<int>& opens, const std::function<void()>& bought);
 
 void registerChipStore();

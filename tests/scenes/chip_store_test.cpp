@@ -1,5 +1,7 @@
 #include "data/game_feeds.h"
 #include "data/player_counters.h"
+#include "data/player_progress.h"
+#include "engine/clock.h"
 #include "engine/services.h"
 #include "scenes/buy_chips_popup.h"
 #include "scenes/game_manager.h"
@@ -62,6 +64,28 @@ TEST_F(ChipStore, SellsAlsoWhileASaleOpensAMachineThatIsNotThere) {
     play(.2);
     openStore();
     EXPECT_TRUE(isShown("Buy pack1"));
+}
+
+TEST_F(ChipStore, KeepsWhatItPromisedWhenTheSaleEndsBeforeTheTap) {
+    document["slotMachines"]["m.SlotMachine1"] = {
+        {"name", "Fruit"}, {"mechanic", "spinning"}, {"requiredPlayerLevel", 9}, {"noCollection", true}};
+    useDocument();
+    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
+                                                                {{{"name", "sale"},
+                                                                  {"_id", "PRESERVES"},
+                                                                  {"unlockMachine", true},
+                                                                  {"machines", {1}},
+                                                                  {"start", 0},
+                                                                  {"end", utcNow() + 20}}}}});
+    GameFeeds::instance().updateLiveOpsData();
+    play(.2);
+    openStore();
+    EXPECT_EQ(textOf("UnlocksText"), "Any pack opens Fruit!");
+    play(20);
+    ask("Buy pack1");
+    stage.player.tap("ConfirmPurchase");
+    play(.5);
+    EXPECT_FALSE(PlayerProgress::instance().isSlotMachineLocked(1));
 }
 
 // The money is in the wallet at once; the balance counts when the coins have flown there.

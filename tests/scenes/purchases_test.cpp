@@ -41,7 +41,7 @@ TEST_F(PurchasesTest, APackThatIsCreditedInALaterRunOpensTheMachineItWasSoldWith
     const Json sale = {{"name", "sale"},     {"start", utcNow() - 10}, {"end", utcNow() + 10},
                        {"_id", "PRESERVES"}, {"unlockMachine", true},  {"machines", {41}}};
     take("liveOps").reply(compactJson({{"live_ops_events", {sale}}}));
-    buyChipPack("pack.1", [] {});
+    buyChipPack("pack.1", {41}, [] {});
     restart();
     GameStore::instance().LoadIAP();
     EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
