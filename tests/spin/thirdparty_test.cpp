@@ -28,14 +28,15 @@ TEST(ThirdParty, aRunPaysAsItsSymbolOrAsItsWilds) {
         double pay;
         std::string_view symbol;
         int count;
+        std::vector<int> reels;  // that shine
     };
     const Case cases[] = {
-        {"W1 W1 H2 H2 L1", R"({"H2":{"4":10},"W1":{"2":3}})", 10, "H2", 4},
-        {"W1 W1 W1 L3 H1", R"({"L3":{"4":2},"W1":{"3":25}})", 25, "W1", 3},
-        {"H1 W1 H1 W1 M2", R"({"H1":{"4":1},"W1":{"2":3}})", 3, "W1", 2},
-        {"W1 W1 B1 H1 H1", R"({"W1":{"2":3},"B1":[9,9,9,9,9,9]})", 3, "W1", 2},
-        {"B1 H1 H1 H1 H1", R"({"H1":{"4":5},"B1":[9,9,9,9,9,9]})", 0, "", 0},
-        {"S1 M3 S1 H1 H1", R"({"M3":{"3":"0.25"}})", 0.25, "M3", 3},
+        {"W1 W1 H2 H2 L1", R"({"H2":{"4":10},"W1":{"2":3}})", 10, "H2", 4, {0, 1, 2, 3}},
+        {"W1 W1 W1 L3 H1", R"({"L3":{"4":2},"W1":{"3":25}})", 25, "W1", 3, {0, 1, 2}},
+        {"H1 W1 H1 W1 M2", R"({"H1":{"4":1},"W1":{"2":3}})", 3, "W1", 2, {1, 3}},
+        {"W1 W1 B1 H1 H1", R"({"W1":{"2":3},"B1":[9,9,9,9,9,9]})", 3, "W1", 2, {0, 1}},
+        {"B1 H1 H1 H1 H1", R"({"H1":{"4":5},"B1":[9,9,9,9,9,9]})", 0, "", 0, {}},
+        {"S1 M3 S1 H1 H1", R"({"M3":{"3":"0.25"}})", 0.25, "M3", 3, {0, 1, 2}},
     };
     for (const Case& test : cases) {
         const SpinResult result = spinLine(test.line, parseObject(test.pays));
@@ -44,6 +45,9 @@ TEST(ThirdParty, aRunPaysAsItsSymbolOrAsItsWilds) {
         if (test.pay == 0) continue;
         EXPECT_EQ(symbolName(SlotFamily::ThirdParty, result.winLines[0].symbol), test.symbol) << test.line;
         EXPECT_EQ(result.winLines[0].count, test.count) << test.line;
+        CellSet lit;
+        for (const int reel : test.reels) lit.add(reel, 0);
+        EXPECT_EQ(result.winLines[0].cells, lit) << test.line;
     }
 }
 

@@ -23,6 +23,14 @@ LineWin matchRun(const PayTable& pays, Hand hand, const RunRules& rules) {
     return asWilds > pay ? LineWin{asWilds, rules.wild, wilds} : LineWin{pay, symbol, count};
 }
 
+// Wilds that pay by themselves shine by themselves.
+CellSet firstWilds(const Window& window, const PayLine& line, const WinLine& win) {
+    CellSet wilds;
+    for (int reel = 0; wilds.count() < win.count; ++reel)
+        if (window.at(reel, line[reel]) == win.symbol) wilds.add(reel, line[reel]);
+    return wilds;
+}
+
 void drawChanges(const ThirdPartySheet::SpinKind& kind, Play& spin) {
     SpinResult& result = spin.result;
     if (spin.forced && spin.forced->mystery != noSymbol) {
@@ -147,6 +155,8 @@ void play(const ThirdPartySheet& sheet, Play& spin) {
     cutReels(kind, spin);
     const RunRules rules = runRules(spin.family);
     spin.payLines(sheet.lines, 1, [&](Hand hand) { return matchRun(sheet.pays, hand, rules); });
+    for (WinLine& win : spin.result.winLines)
+        if (win.symbol == rules.wild) win.cells = firstWilds(spin.result.window, sheet.lines[win.index], win);
     payScatters(sheet, spin);
 }
 
