@@ -7,6 +7,7 @@
 
 #include "base/cipher.h"
 #include "engine/asset_cache.h"
+#include "engine/clock.h"
 #include "engine/content_files.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
@@ -108,6 +109,7 @@ struct ContentSystem::State {
     ContentFiles files{folder + "files/", workers()};
     std::string baseUrl, fileName;
     std::optional<Pending<bool>> start, renewal;
+    double nextRenewal = 0;
     std::optional<ContentCatalogue> catalogue;
     std::string present, offered;  // texts of the catalogue in use and of a newer one
     AssetCache kept{keptBytes};
@@ -188,15 +190,14 @@ Pending<bool> ContentSystem::State::adopt(std::string text) {
 }
 
 // The host may have renewed its content while the game is played. One question serves all files that cannot
-// be had at the moment.
+// be had for a while.
 Pending<bool> ContentSystem::State::renew() {
-    if (renewal) return *renewal;
+    constexpr double pauseSeconds = 60;
+    if (renewal && (!renewal->isDone() || realTime() < nextRenewal)) return *renewal;
     const Pending<bool> renewed = renewal.emplace();
     fetchCatalogue().then(alive, [this, renewed](const std::string& text) {
-        adopt(text == present ? "" : text).then(alive, [this, renewed](bool isNew) {
-            renewal.reset();
-            renewed.finish(isNew);
-        });
+        nextRenewal = realTime() + pauseSeconds;
+        adopt(text == present ? "" : text).then(alive, [renewed](bool isNew) { renewed.finish(isNew); });
     });
     return renewed;
 }

@@ -218,6 +218,11 @@ TEST_F(ContentTest, WhatTheHostHasRenewedMeanwhileStillLoads) {
     publish();
     EXPECT_EQ(textOf("text"), "new one");
     EXPECT_EQ(textOf("moved"), "new place");
+    host.serve("/content/elsewhere.txt", "something else");
+    std::filesystem::remove_all(folder + "data/content/files");
+    content().unloadUnused();
+    EXPECT_NE(textOf("moved"), "new place");
+    EXPECT_EQ(host.requests("/content/catalog.json"), 2) << "once for a while";
 }
 
 TEST_F(ContentTest, ACatalogueThatIsNoneIsNotTakenUp) {
