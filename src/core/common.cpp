@@ -152,6 +152,11 @@ void Common::SetMaxClassicSlotMachinesCount(int count) {
 }
 int Common::GetMaxClassicSlotMachinesCount() { return storedCount("MAX_CLASSIC_SLOT_MACHINES_KEY", 30); }
 
+ErrorDialog ErrorDialog::deviceIsFull() {
+    return {.title = "Your Device Is Full!",
+            .message = "Oops! There is no room to save your game. Please free some space and try again."};
+}
+
 Node& Common::ShowErrorDialog(std::function<void()> onAction, std::function<void()> onClose,
                               const ErrorDialog& dialog) {
     Node& node = instantiate("Prefabs/UI/PfUIError");

@@ -27,6 +27,8 @@ struct ErrorDialog {
         "again.";
     std::string action = "Retry";
     bool showActionBtn = true, showCloseBtn = true;
+
+    static ErrorDialog deviceIsFull();
 };
 
 struct Common {

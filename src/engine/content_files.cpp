@@ -85,7 +85,8 @@ void ContentFiles::request(const Fetch& fetch) {
                                                  .resumeFrom = fetch->before,
                                                  .toFile = partOf(fetch),
                                                  .delaySeconds = pause,
-                                                 .largestBody = fetch->entry.size});
+                                                 .largestBody = fetch->entry.size,
+                                                 .leavesFree = roomForPlayer});
     fetch->progress = sent.progress;
     sent.then(alive_, [this, fetch](const WebReply& reply) { onReply(fetch, reply); });
 }

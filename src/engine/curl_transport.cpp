@@ -177,7 +177,8 @@ std::size_t CurlTransport::Transfer::take(const char* bytes, std::size_t size) {
         return size;
     }
     if (!file && !openFile()) return 0;
-    const std::size_t written = std::fwrite(bytes, 1, size, file.get());
+    const bool hasRoom = freeBytesBeside(call.toFile) >= call.leavesFree;
+    const std::size_t written = hasRoom ? std::fwrite(bytes, 1, size, file.get()) : 0;
     if (written != size) reply.error = "the disk is full";
     return written;
 }

@@ -4,6 +4,8 @@
 #include <sys/utsname.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <limits>
 
 #include "base/number_text.h"
 #include "base/random.h"
@@ -73,6 +75,20 @@ bool openUrl(std::string_view address) {
     log(LogLevel::information, "opens " + addressForLog(address));
     return !Storage::current().headless && SDL_OpenURL(std::string(address).c_str()) == 0;
 }
+
+std::int64_t freeBytesBeside(const std::string& path) {
+    std::error_code error;  // some disks do not tell: then the write itself will
+    const auto space = std::filesystem::space(path, error);
+    constexpr std::int64_t unknown = std::numeric_limits<std::int64_t>::max();
+    return error ? unknown : static_cast<std::int64_t>(space.available);
+}
+
+bool isDiskFull() {
+    const Storage& storage = Storage::current();
+    return storage.isDiskFull.value_or(freeBytesBeside(storage.dataFolder) < roomForPlayer);
+}
+
+void setDiskFull(bool isFull) { Storage::current().isDiskFull = isFull; }
 
 std::string addressForLog(std::string_view url) {
     const std::string_view plain = url.substr(0, url.find_first_of("?#"));

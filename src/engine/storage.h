@@ -79,6 +79,10 @@ std::string appVersion();
 std::string deviceModel();
 std::string systemName();
 bool openUrl(std::string_view address);  // https and mailto only, never through a shell
+// Downloads leave the last megabytes of the disk to the player's own files.
+constexpr std::int64_t roomForPlayer = 4 << 20;
+bool isDiskFull();              // but for that
+void setDiskFull(bool isFull);  // for tests
 // Any network but loopback; loopback counts when the setting "serverHost" names a loopback host. On a virtual
 // clock always, unless the test says otherwise.
 bool networkAttached();

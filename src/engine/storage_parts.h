@@ -24,7 +24,7 @@ public:
 
     std::string dataFolder, cacheFolder, assetFolder;
     bool headless = false;
-    std::optional<bool> networkAttached;  // what a test says
+    std::optional<bool> networkAttached, isDiskFull;  // what a test says
     std::string deviceId;
 
     Settings settings;
@@ -44,6 +44,7 @@ private:
 // How pictures.json and the catalogue describe a picture that is not plain: "density" and "border".
 Sprite::Look lookFrom(const Json& row, std::string name);
 
+std::int64_t freeBytesBeside(const std::string& path);  // of the disk that it lies on
 // "https://host/path" without parameters, user names or fragments: what log lines may hold.
 std::string addressForLog(std::string_view url);
 bool isLoopbackHost(std::string_view host);  // "127.0.0.1:8443", "localhost", "[::1]"

@@ -50,6 +50,7 @@ struct WebCall {
     std::string toFile;           // the body goes there instead of into the reply
     double delaySeconds = 0;      // before it begins, as for a second attempt
     std::int64_t largestBody = 256 << 20;
+    std::int64_t leavesFree = 0;  // so much of the disk is not for this file
 };
 class WebTransport {
 public:

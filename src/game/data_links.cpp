@@ -44,9 +44,7 @@ ServerRequests realRequests() {
 }
 
 void sayDeviceIsFull() {
-    ErrorDialog dialog{
-        .title = "Your Device Is Full!",
-        .message = "Oops! There is no room to save your game. Please free some space and try again."};
+    ErrorDialog dialog = ErrorDialog::deviceIsFull();
     auto* manager = GameManager::instance();
     if (manager && manager->startFailure) return void(manager->startFailure = dialog);
     dialog.showActionBtn = false;

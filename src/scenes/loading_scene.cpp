@@ -1,6 +1,5 @@
 #include "scenes/loading_scene.h"
 
-#include "core/common.h"
 #include "core/content_cache.h"
 #include "core/game_controller.h"
 #include "core/screen_parts.h"
@@ -10,6 +9,7 @@
 #include "engine/content.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
+#include "engine/storage.h"
 #include "engine/tween.h"
 #include "engine/web.h"
 #include "net/remote_content_downloader.h"
@@ -60,12 +60,12 @@ void LoadingScene::showStep(int step) {
                                         std::to_string(step) + "/" + std::to_string(totalSteps)});
 }
 
-void LoadingScene::offerRetry(std::function<void()> again) {
+void LoadingScene::offerRetry(std::function<void()> again, const ErrorDialog& dialog) {
     Common::ShowErrorDialog(
         [self = Weak(*this), again = std::move(again)] {
             if (self) again();
         },
-        [] { quit(); });
+        [] { quit(); }, dialog);
 }
 
 void LoadingScene::checkInternet() {
@@ -119,8 +119,8 @@ void LoadingScene::progressiveJackpotDataUpdated() {
 }
 
 // From the configuration on: it may have named a wrong address.
-void LoadingScene::offerContentRetry() {
-    offerRetry([this] { InitGameRemoteConfig(); });
+void LoadingScene::offerContentRetry(const ErrorDialog& dialog) {
+    offerRetry([this] { InitGameRemoteConfig(); }, dialog);
 }
 
 void LoadingScene::InitGameRemoteConfig() {
@@ -179,7 +179,7 @@ void LoadingScene::goToLoadMachineIconsStep() {
             showStep(7);
             gotoMainScene();
         },
-        [this] { offerContentRetry(); });
+        [this] { offerContentRetry(isDiskFull() ? ErrorDialog::deviceIsFull() : ErrorDialog()); });
 }
 
 void LoadingScene::gotoMainScene() {

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "core/common.h"
 #include "core/remote_config.h"
 #include "engine/component.h"
 #include "engine/graphics.h"
@@ -25,8 +26,8 @@ public:
 private:
     static constexpr int totalSteps = 7;
     void showStep(int step);
-    void offerRetry(std::function<void()> again);
-    void offerContentRetry();
+    void offerRetry(std::function<void()> again, const ErrorDialog& dialog = {});
+    void offerContentRetry(const ErrorDialog& dialog = {});
     void checkInternet();
     void initStart();
     void playOffline();

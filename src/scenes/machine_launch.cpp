@@ -11,6 +11,7 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
+#include "engine/storage.h"
 #include "engine/tween.h"
 #include "engine/widgets.h"
 #include "machines/data/gen2_game_scene.h"
@@ -136,15 +137,15 @@ void MachineLaunch::failed(int index, const std::string& reason) {
     log(LogLevel::error, "machine " + std::to_string(index) + " cannot open: " + reason);
     endLoading();
     const bool mayOpenLater = isSupported(index);
+    const ErrorDialog resting{.title = "This machine is resting",
+                              .message = mayOpenLater ? "It could not be opened just now. Please try again."
+                                                      : "This version of the game cannot play it yet.",
+                              .showActionBtn = mayOpenLater};
     trouble_ = Common::ShowErrorDialog(
         [self = Weak(*this), index] {
             if (self) self->open(index);
         },
-        {},
-        {.title = "This machine is resting",
-         .message = mayOpenLater ? "It could not be opened just now. Please try again."
-                                 : "This version of the game cannot play it yet.",
-         .showActionBtn = mayOpenLater});
+        {}, mayOpenLater && isDiskFull() ? ErrorDialog::deviceIsFull() : resting);
 }
 
 Routine MachineLaunch::prepare(int index) {

@@ -111,6 +111,19 @@ TEST_F(WebTest, AReplyThatIsTooLargeIsCutOff) {
     EXPECT_EQ(reply.error, "the reply is too large");
 }
 
+// The player's own files need it.
+TEST_F(WebTest, ADownloadLeavesRoomOnTheDisk) {
+    host.serve("/large", std::string(200000, 'x'));
+    const auto download = [this](std::int64_t leavesFree) {
+        return resultOf(webTransport().send(
+            {.url = host.address() + "/large", .toFile = folder + "large", .leavesFree = leavesFree}));
+    };
+    EXPECT_TRUE(download(1).ok);
+    EXPECT_EQ(readFile(folder + "large").size(), 200000u);
+    EXPECT_EQ(download(std::int64_t{1} << 60).error, "the disk is full");
+    EXPECT_EQ(readFile(folder + "large").size(), 0u);
+}
+
 TEST_F(WebTest, WhatIsPostedStillGoesOutWhenTheGameQuits) {
     std::atomic<int> arrived = 0;
     host.on("/sync", [&](const auto&, auto&) {

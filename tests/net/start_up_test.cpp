@@ -128,6 +128,18 @@ TEST_F(StartUp, AStepThatFailsIsOfferedAgain) {
     }
 }
 
+TEST_F(StartUp, AFullDeviceIsNotTakenForALostConnection) {
+    setFailing("/a.txt");
+    load();
+    engine::setDiskFull(true);
+    AutoPlayer player;
+    EXPECT_TRUE(runUntil([&] { return player.find("Retry") != nullptr; }));
+    EXPECT_TRUE(player.find("Your Device Is Full!"));
+    setFailing("");
+    player.tap("Retry");
+    waitForTheLobby();
+}
+
 // A wrong address in the configuration would else last until the game is ended.
 TEST_F(StartUp, RetryAsksForTheConfigurationAnew) {
     setFailing("/catalog.json");

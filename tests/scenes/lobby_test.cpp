@@ -166,6 +166,18 @@ TEST_F(Lobby, AMachineThatCannotOpenLeadsBackToTheLobby) {
     stage.player.tap("ClassicTab");
 }
 
+TEST_F(Lobby, AMachineThatFindsNoRoomOnTheDeviceSaysSo) {
+    useMachines({0, 0, 0, 0, 0});
+    document["slotMachines"]["m.SlotMachine3"]["mechanic"] = "spinning";
+    useDocument();
+    openLobby();
+    setDiskFull(true);
+    stage.player.tap("Machine 3");
+    play(2);
+    EXPECT_EQ(textOf("ErrorTitle"), "Your Device Is Full!");
+    EXPECT_TRUE(isShown("Retry"));
+}
+
 TEST_F(Lobby, AMachineThatCanNeverOpenOffersNoSecondTry) {
     useMachines({0, 0, 0, 0, 0});
     openLobby();
