@@ -1,5 +1,4 @@
 #include "scenes/bonus_wheel.h"
-#include "data/game_feeds.h"
 #include "data/player_clock.h"
 #include "data/player_counters.h"
 
@@ -71,10 +70,7 @@ TEST_F(BonusWheelTest, AnEventThatEndsBeforeTheSpinCostsNothingThatWasEarnedOrBo
         PlayerCounters::instance().clearBonusWheelSuperCounter();
         count(2);
         if (owned) PlayerCounters::instance().awardBonusWheelSuperSpin();
-        replies["/ios_live_ops_and_news_feed_data"] = compactJson(
-            {{"live_ops_events", {{{"name", "super_spin"}, {"start", 0}, {"end", utcNow() + 60}}}}});
-        GameFeeds::instance().updateLiveOpsData();
-        play(.2);
+        beginEvent("super_spin", {{"end", utcNow() + 60}});
         openWheel();
         play(61);
         stage.player.tap("SuperSpinWheel");

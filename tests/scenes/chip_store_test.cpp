@@ -1,4 +1,3 @@
-#include "data/game_feeds.h"
 #include "data/player_counters.h"
 #include "data/player_progress.h"
 #include "engine/clock.h"
@@ -53,15 +52,7 @@ TEST_F(ChipStore, ShowsThePacksAndSellsThem) {
 
 // An event of the server may name a machine that these game data lack.
 TEST_F(ChipStore, SellsAlsoWhileASaleOpensAMachineThatIsNotThere) {
-    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
-                                                                {{{"name", "sale"},
-                                                                  {"_id", "PRESERVES"},
-                                                                  {"unlockMachine", true},
-                                                                  {"machines", {41}},
-                                                                  {"start", 0},
-                                                                  {"end", 4102444800}}}}});
-    GameFeeds::instance().updateLiveOpsData();
-    play(.2);
+    beginSale({41});
     openStore();
     EXPECT_TRUE(isShown("Buy pack1"));
 }
@@ -70,15 +61,7 @@ TEST_F(ChipStore, KeepsWhatItPromisedWhenTheSaleEndsBeforeTheTap) {
     document["slotMachines"]["m.SlotMachine1"] = {
         {"name", "Fruit"}, {"mechanic", "spinning"}, {"requiredPlayerLevel", 9}, {"noCollection", true}};
     useDocument();
-    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
-                                                                {{{"name", "sale"},
-                                                                  {"_id", "PRESERVES"},
-                                                                  {"unlockMachine", true},
-                                                                  {"machines", {1}},
-                                                                  {"start", 0},
-                                                                  {"end", utcNow() + 20}}}}});
-    GameFeeds::instance().updateLiveOpsData();
-    play(.2);
+    beginSale({1}, {{"end", utcNow() + 20}});
     openStore();
     EXPECT_EQ(textOf("UnlocksText"), "Any pack opens Fruit!");
     play(20);

@@ -114,6 +114,21 @@ void LobbyTest::signIn(const std::string& name) {
     play(.3);
 }
 
+void LobbyTest::beginEvent(const char* name, const Json& more) {
+    constexpr double never = 4102444800;
+    Json event = {{"name", name}, {"start", 0}, {"end", never}};
+    event.update(more);
+    replies["/ios_live_ops_and_news_feed_data"] =
+        compactJson({{"live_ops_events", Json::array({std::move(event)})}});
+    GameFeeds::instance().updateLiveOpsData();
+    play(.2);
+}
+
+void LobbyTest::beginSale(const std::vector<int>& machines, Json more) {
+    more.update({{"_id", "PRESERVES"}, {"unlockMachine", true}, {"machines", machines}});
+    beginEvent("sale", more);
+}
+
 void LobbyTest::openLobby() {
     instantiate("LobbyScene");
     play(1);

@@ -21,6 +21,9 @@ protected:
 
     void useDocument();  // after a change of `document`
     void signIn(const std::string& name);
+    // The server's one live event from now on. It has begun and does not end, unless `more` says so.
+    void beginEvent(const char* name, const Json& more = Json::object());
+    void beginSale(const std::vector<int>& machines, Json more = Json::object());  // any purchase opens them
     // The lobby itself, with its tiles; most panels need none.
     void openLobby();
     template <class T>

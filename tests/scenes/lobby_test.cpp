@@ -1,5 +1,4 @@
 #include "core/game_controller.h"
-#include "data/game_feeds.h"
 #include "data/player_clock.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
@@ -193,16 +192,7 @@ TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
     document["slotMachines"]["m.SlotMachine41"]["gen2data"] = {{"bets", {100}}};
     useDocument();
     settings().setInt("MAX_SLOT_MACHINES_KEY", 42);
-    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
-                                                                {{{"name", "sale"},
-                                                                  {"_id", "PRESERVES"},
-                                                                  {"_id", "PRESERVES"},
-                                                                  {"unlockMachine", true},
-                                                                  {"machines", {41}},
-                                                                  {"start", 0},
-                                                                  {"end", 4102444800}}}}});
-    GameFeeds::instance().updateLiveOpsData();
-    play(.2);
+    beginSale({41});
     openLobby();
     EXPECT_EQ(textOf("Machine 41/UnlockLevel"), "This Machine is Locked");
     stage.player.tap("Machine 41");
@@ -221,9 +211,7 @@ TEST_F(Lobby, AMachineOnSaleOpensTheStore) {
 TEST_F(Lobby, WhatAPurchaseOrAnEventHasOpenedShowsNoLevel) {
     useMachines({9, 9, 9});
     PlayerProgress::instance().setUnlockPurchasedForSlotMachine(0);
-    replies["/ios_live_ops_and_news_feed_data"] = compactJson(
-        {{"live_ops_events", {{{"name", "unlock"}, {"machines", {1}}, {"start", 0}, {"end", 4102444800}}}}});
-    GameFeeds::instance().updateLiveOpsData();
+    beginEvent("unlock", {{"machines", {1}}});
     openLobby();
     stage.player.tap("ClassicTab");
     play(.5);
@@ -244,14 +232,7 @@ TEST_F(Lobby, TilesFollowSalesAndBonusPoolsWhileTheyAreSeen) {
     play(.5);
     EXPECT_TRUE(isShown("Machine 0/BonusPool"));
     EXPECT_EQ(textOf("Machine 1/UnlockLevel"), "Locked Until\nLevel 9");
-    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
-                                                                {{{"name", "sale"},
-                                                                  {"_id", "PRESERVES"},
-                                                                  {"unlockMachine", true},
-                                                                  {"machines", {1}},
-                                                                  {"start", utcNow() + 10},
-                                                                  {"end", utcNow() + 20}}}}});
-    GameFeeds::instance().updateLiveOpsData();
+    beginSale({1}, {{"start", utcNow() + 10}, {"end", utcNow() + 20}});
     play(12);
     EXPECT_EQ(textOf("Machine 1/UnlockLevel"), "This Machine is Locked");
     play(10);
@@ -276,14 +257,7 @@ TEST_F(Lobby, WhatASaleClosesIsShownLockedAndOpensTheStore) {
     document["slotMachines"]["m.SlotMachine30"]["gen2data"] = {{"bets", {100}}};
     useMachines({0, 9});
     settings().setInt("MAX_SLOT_MACHINES_KEY", 31);
-    replies["/ios_live_ops_and_news_feed_data"] = compactJson({{"live_ops_events",
-                                                                {{{"name", "sale"},
-                                                                  {"_id", "PRESERVES"},
-                                                                  {"unlockMachine", true},
-                                                                  {"machines", {0, 1, 30}},
-                                                                  {"start", 0},
-                                                                  {"end", 4102444800}}}}});
-    GameFeeds::instance().updateLiveOpsData();
+    beginSale({0, 1, 30});
     openLobby();
     for (const auto& [tile, isClosed] :
          {std::pair{"Machine 30", true}, {"Machine 0", false}, {"Machine 1", true}}) {

@@ -3,7 +3,6 @@
 
 #include "core/game_controller.h"
 #include "data/game_art.h"
-#include "data/game_feeds.h"
 #include "engine/clock.h"
 #include "engine/widgets.h"
 #include "scenes/lobby_fixture.h"
@@ -47,10 +46,7 @@ TEST_F(Pages, TilesShowLocksDownloadsAndEvents) {
     GameArt::assetDownloadFailedForSlotMachine.raise(tile.slotMachineIndex());
     EXPECT_FALSE(isShown("DownloadBar"));
 
-    replies["/ios_live_ops_and_news_feed_data"] = compactJson(
-        {{"live_ops_events", {{{"name", "xp"}, {"icon", "star"}, {"start", 0}, {"end", utcNow() + 60}}}}});
-    GameFeeds::instance().updateLiveOpsData();
-    play(.3);
+    beginEvent("xp", {{"icon", "star"}, {"end", utcNow() + 60}});
     EXPECT_TRUE(isShown("Event"));
     play(61);
     EXPECT_FALSE(isShown("Event"));
@@ -76,11 +72,7 @@ TEST_F(Pages, FavouritesThatAreGoneOrLocked) {
 
 TEST_F(Pages, AMachineLocksAgainWhenTheEventThatOpenedItEnds) {
     useMachines(3);
-    replies["/ios_live_ops_and_news_feed_data"] =
-        compactJson({{"live_ops_events",
-                      {{{"name", "unlock"}, {"icon", "star"}, {"start", 0}, {"end", utcNow() + 20}}}}});
-    GameFeeds::instance().updateLiveOpsData();
-    play(.2);
+    beginEvent("unlock", {{"icon", "star"}, {"end", utcNow() + 20}});
     open<PagedLobby>("PagedLobby");
     play(.3);
     EXPECT_FALSE(isShown("UnlockLevel"));
