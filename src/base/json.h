@@ -26,10 +26,6 @@ struct MemberMap : nlohmann::ordered_map<Key, Value, Less, Allocator> {
     Value& operator[](Name&& name) {
         return emplace(std::forward<Name>(name), Value{}).first->second;
     }
-    template <class Name>
-    const Value& operator[](Name&& name) const {
-        return this->at(std::forward<Name>(name));
-    }
 
 private:
     void grow() {

@@ -134,7 +134,7 @@ void LoadingScene::InitGameRemoteConfig() {
 void LoadingScene::onRemoteConfigDownload(const std::string& text) {
     const bool usable = guarded("remote configuration", [&] {
         std::optional<RemoteConfig> config = RemoteConfig::parse(text);
-        if (config) catalogueIn(*config);
+        if (config) catalogueIn(*config);  // without one it is of no use
         rconfig_ = std::move(config);
     });
     if (!usable) return offerContentRetry();

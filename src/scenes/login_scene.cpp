@@ -12,7 +12,6 @@
 #include "engine/services.h"
 #include "engine/storage.h"
 #include "engine/tween.h"
-#include "engine/web.h"
 #include "net/game_data_config.h"
 #include "scenes/backdrop.h"
 #include "scenes/loading_scene.h"
