@@ -177,13 +177,19 @@ TEST_F(Lobby, AMachineThatFindsNoRoomOnTheDeviceSaysSo) {
     EXPECT_TRUE(isShown("Retry"));
 }
 
+// The game cannot play the one and does not know the other: the number of tiles comes from elsewhere.
 TEST_F(Lobby, AMachineThatCanNeverOpenOffersNoSecondTry) {
     useMachines({0, 0, 0, 0, 0});
     openLobby();
-    stage.player.tap("Machine 3");
-    play(2);
-    EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting");
-    EXPECT_FALSE(isShown("Retry"));
+    for (const char* machine : {"Machine 3", "Machine 5"}) {
+        stage.player.tap(machine);
+        play(2);
+        EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting") << machine;
+        EXPECT_FALSE(isShown("Retry")) << machine;
+        stage.player.backKey();
+        play(.5);
+        EXPECT_FALSE(isShown("ErrorTitle")) << machine;
+    }
 }
 
 // A sale locks its machine until something is bought; its neighbours stay open.
@@ -240,15 +246,6 @@ TEST_F(Lobby, TilesFollowSalesAndBonusPoolsWhileTheyAreSeen) {
     EXPECT_TRUE(isShown("Machine 0/BonusPool"));
     play(60);
     EXPECT_FALSE(isShown("Machine 0/BonusPool"));
-}
-
-// The number of tiles comes from elsewhere than the machines.
-TEST_F(Lobby, AMachineThatIsGoneSaysThatItRests) {
-    openLobby();
-    stage.player.tap("Machine 5");
-    play(2);
-    EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting");
-    EXPECT_FALSE(isShown("Retry"));
 }
 
 // It closes nothing that the player's level has opened, and every machine of the registry.

@@ -56,7 +56,19 @@ TEST_P(BothScreensTest, giveTheSameForTheSameLuck) {
     EXPECT_NE(usual.chips, 1'100'000);
 }
 
-using ThemedTest = MachineTest;
+struct ThemedTest : MachineTest {
+    // A tap on the button brings the prize of a spin whose lines win, too.
+    void expectSumAsLastWin(const ForcedSpin& both, const std::string& button) {
+        machine->spinWithTest(&both);
+        const auto ticket = machine->runningSpin();
+        ASSERT_GT(ticket->payout, 0);
+        player().waitFor(button, [&] { return player().canTap(button); }, 20);
+        player().tap(button);
+        waitForButtons();
+        play(1);
+        EXPECT_EQ(machine->screen.win->text(), chipsText(ticket->payout + ticket->prize));
+    }
+};
 
 TEST_F(ThemedTest, whoWinsFreeSpinsIsAskedForTheirKindUntilTheyAnswer) {
     const auto isAsked = [this] { return player().canTap("expandingWildsButton"); };
@@ -133,14 +145,7 @@ TEST_F(ThemedTest, theFieldOfTheLastWinAddsTheWheelToTheLines) {
     open(wheel);
     const ForcedSpin both =
         findSpin([](const SpinResult& result) { return result.wheelStop >= 0 && !result.winLines.empty(); });
-    machine->spinWithTest(&both);
-    const auto ticket = machine->runningSpin();
-    ASSERT_GT(ticket->payout, 0);
-    player().waitFor("the wheel", [this] { return player().canTap("SpinBonusWheel"); }, 20);
-    player().tap("SpinBonusWheel");
-    waitForButtons();
-    play(1);
-    EXPECT_EQ(machine->screen.win->text(), chipsText(ticket->payout + ticket->prize));
+    expectSumAsLastWin(both, "SpinBonusWheel");
 }
 
 TEST_F(ThemedTest, theFieldOfTheLastWinAddsThePresentToTheLines) {
@@ -150,13 +155,7 @@ TEST_F(ThemedTest, theFieldOfTheLastWinAddsThePresentToTheLines) {
     open(zuraRuza);
     const ForcedSpin both = findSpin(
         [](const SpinResult& result) { return !result.pickItems.empty() && !result.winLines.empty(); });
-    machine->spinWithTest(&both);
-    const auto ticket = machine->runningSpin();
-    player().waitFor("the presents", [this] { return player().canTap("Pick 1"); }, 20);
-    player().tap("Pick 1");
-    waitForButtons();
-    play(1);
-    EXPECT_EQ(machine->screen.win->text(), chipsText(ticket->payout + ticket->prize));
+    expectSumAsLastWin(both, "Pick 1");
 }
 
 TEST_F(ThemedTest, theTimedJackpotPaysWhatItHasGrownToAndStartsAnew) {
