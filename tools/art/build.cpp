@@ -29,7 +29,7 @@ void writeRemoteConfig(const BuildFolders& folders, const MachineList& list) {
 }
 
 // What players collect, and their gifts: fetched one by one, by the address that the game data gives.
-void addItems(Studio& studio, const Json& gameData, const Values& values) {
+void addItems(Studio& studio, const Json& gameData, const Json& people, const Values& values) {
     const std::string folder = "host/s/corvel/i/collection_items/";
     const auto add = [&](const std::string& file, Layer layer) {
         studio.add({folder + file, {std::move(layer)}, values, 128, 128});
@@ -38,7 +38,10 @@ void addItems(Studio& studio, const Json& gameData, const Values& values) {
     std::set<std::string> files;  // machines share some
     const Json names = readObject(gameData, "requiredResourceImageFileNames", Json::object());
     for (const auto& [item, file] : names.items()) files.insert(file.get<std::string>());
-    for (const std::string& file : files) add(file, {"icon", {{"emblem", file.substr(0, file.find('.'))}}});
+    for (const std::string& file : files) {
+        const std::string name = file.substr(0, file.find('.'));
+        add(file, {"icon", {{"emblem", readText(people, name, name)}}});
+    }
 }
 
 bool isWanted(const Machine& machine, const BuildWishes& wishes) {
@@ -68,7 +71,7 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
     addEffectSheets(studio, folders, scores, standard);
 
     const Json gameData = parseObject(readFile(folders.output + "/game_data.json"));
-    addItems(studio, gameData, standard);
+    addItems(studio, gameData, kit.at("people"), standard);
     const MachineList list =
         listMachines(gameData, {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});
     checkNeighbours(list.machines, recipes);

@@ -162,8 +162,8 @@ void MachinePictures::addSymbols(const Machine& machine) {
             continue;
         }
         Layer layer = symbolLayer(machine, symbol.name, recipes_, cell.width, cell.height);
-        layer.x = cell.width / 2;
-        layer.y = cell.height / 2;
+        layer.x += cell.width / 2;
+        layer.y += cell.height / 2;
         add(machine, symbol.key, {}, {layer}, cell.width, cell.height);
         if (layer.piece == "blank") continue;
         symbolMoves_[symbol.key] = moves_.nameFor(layer);

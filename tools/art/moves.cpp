@@ -12,7 +12,8 @@ Moves::Moves(const Json& table) : table_(table) {
 const std::string& Moves::nameFor(const Layer& symbol) const {
     const auto emblem = symbol.values.find("emblem");
     const bool isPart = symbol.piece == "tall";
-    const std::string& shown = isPart || emblem == symbol.values.end() ? symbol.piece : emblem->second;
+    std::string shown = isPart || emblem == symbol.values.end() ? symbol.piece : emblem->second;
+    if (shown.starts_with('@')) shown = "@";  // all people
     const auto found = names_.find(shown);
     if (found == names_.end())
         throw TemplateError(fmt::format("content/art/moves.json has no move for \"{}\"", shown));

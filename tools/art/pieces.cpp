@@ -116,9 +116,11 @@ void Pieces::special(std::string& out, std::string_view name, const pugi::xml_no
     if (isNature(name)) return nature(out, name, node, scope);
     if (name == "emblem") {
         Values values = attributes(node, scope);
-        if (!values["name"].starts_with("=")) return emblem(out, values);
-        values["text"] = values["name"].substr(1);
-        return piece(out, pieces_.at("numeral"), values, &scope, &node);
+        const std::string& wanted = values["name"];
+        const bool isPerson = wanted.starts_with("@");
+        if (!isPerson && !wanted.starts_with("=")) return emblem(out, values);
+        values[isPerson ? "who" : "text"] = wanted.substr(1);
+        return piece(out, pieces_.at(isPerson ? "portrait" : "numeral"), values, &scope, &node);
     }
     if (name == "children") {
         const Scope* at = &scope;
@@ -134,6 +136,7 @@ void Pieces::special(std::string& out, std::string_view name, const pugi::xml_no
     Values values = attributes(node, scope);
     const std::string wanted = name == "piece" ? values["name"] : std::string(name);
     auto found = pieces_.find(wanted);
+    if (found == pieces_.end() && values.contains("optional")) return;
     if (found == pieces_.end()) throw TemplateError(fmt::format("no piece \"{}\"", wanted));
     piece(out, found->second, values, &scope, &node);
 }

@@ -2,7 +2,8 @@
 // Our drawings are SVG with named pieces in it. A piece is an element of content/art/pieces/*.xml; its
 // attributes are its parameters with their defaults, its children what it draws. "<k:box width='90'/>" inside
 // a drawing puts the piece "box" there. Built in beside the pieces:
-//   <k:emblem name x y size/>            an emblem of the open set, centred; "=7" is the numeral
+//   <k:emblem name x y size/>            an emblem of the open set, centred; "=7" is the numeral,
+//                                        "@pirate" the bust of one of content/art/pieces/characters.xml
 //   <k:repeat name="i" count="12">…      its children once for each i from 0
 //   <k:if test="{level}">…               unless the test is 0 or empty
 //   <k:fit text room tall size family weight>…  gives its children the largest {size} up to this one at which
@@ -11,7 +12,8 @@
 //   <k:ridge seed top height wave rough from to>…  gives its children {line}, the path of a skyline
 //   <k:leaves seed x y wide high count size>…      draws its children for each {tone} from 0, dark, to 1,
 //   <k:grass seed left right y count high thick>…  with the {line} of all strokes of that tone
-//   <k:piece name="plate_{shape}" …/>    a piece whose name is only known here
+//   <k:piece name="plate_{shape}" …/>    a piece whose name is only known here;
+//                                        with "optional" there may be none
 //   <k:children/>                        what stands inside the element that placed the piece
 #include <map>
 #include <memory>

@@ -66,11 +66,13 @@ std::vector<Layer> figuresOf(const Machine& machine, const Json& recipes) {
     const Json& recipe = recipes.at("figures");
     const Json* own = findMember(recipe.at("of"), std::to_string(machine.index));
     const Json& names = own ? *own : machine.look.at("pictures");
-    const double size = recipe.at("size");
     std::vector<Layer> figures;
     for (int i = 0; i < 2; ++i) {
         const std::string name = names.at(i);
+        const bool isPerson = name.starts_with('@');
+        const double size = recipe.at(isPerson ? "people" : "size");
         Values values = textValues(readObject(recipe.at("bodies"), name, Json::object()));
+        if (isPerson) values = {{"body", "person"}, {"who", name.substr(1)}};
         values.insert({{"emblem", name},
                        {"size", fmt::format("{}", size)},
                        {"turned", i ? "1" : "0"},

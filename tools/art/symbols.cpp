@@ -160,7 +160,11 @@ Layer symbolLayer(const Machine& machine, const std::string& symbol, const Json&
         values["emblem"] = emblemOf(machine, words[1]);
         setPlate(values, machine.plates, words[1]);
     }
-    if (words[0] == "tall") values["part"] = words[2];
+    if (words[0] == "tall") {  // drawn whole, or its shades would end at each cell; the cell shows its part
+        layer.width = width;
+        layer.height = 4 * height;
+        layer.y = (1.5 - std::stoi(words[2])) * height;
+    }
     if (words[0] == "special") {
         values["emblem"] = emblemOf(machine, words[1]);
         values["look"] = words[1];
