@@ -7,10 +7,12 @@
 #include "core/sprite_frame_cache.h"
 #include "core/ui_utils.h"
 #include "engine/engine.h"
+#include "engine/tween.h"
 
 namespace {
 
 constexpr Vec2 upperLeft{0, 1};
+constexpr double shakeSeconds = .5;
 
 std::string keyOf(const std::string& name) {
     return name.ends_with(".png") ? name.substr(0, name.size() - 4) : name;
@@ -42,6 +44,7 @@ VQ_VisualEffectChild::VQ_VisualEffectChild(const EffectLayer& data, Node& effect
         const SpriteFrame* frame = SpriteFrameCache::instance().getKeySprite(data.spriteFrameName);
         if (frame) spriteOffset_ = frame->offset;
     }
+    if (data.shade) add<Image>(node).colour = *data.shade;
     if (data.particles && !data.particleFrames.empty()) {
         const Sprite picture = pictures.spriteFor(data.particleFrames.front().particleImageName);
         particles_ = add<CCParticleSystem>(node, data.particles, picture);
@@ -60,6 +63,17 @@ void VQ_VisualEffectChild::throwParticles(int fromFrame, int toFrame) {
     for (const VQ_ParticleFrame& frame : data_->particleFrames) {
         if (frame.frameNumber >= fromFrame && frame.frameNumber <= toFrame) particles_->burst();
     }
+}
+
+bool VQ_VisualEffectChild::shakes(int fromFrame, int toFrame) const {
+    return data_->shake != Vec2{} && std::ranges::any_of(data_->moments, [&](int frame) {
+               return frame >= fromFrame && frame <= toFrame;
+           });
+}
+
+void VQ_VisualEffectChild::fade(int frame) {
+    auto* image = data_->alpha.empty() || !holder_ ? nullptr : get<Image>(*holder_);
+    if (image) image->colour.alpha = at(data_->alpha, frame, alphaKey_);
 }
 
 void VQ_VisualEffectChild::stopAllParticles() {
@@ -208,7 +222,12 @@ void VQ_VisualEffect::throwParticles(double seconds) {
     const int frame = frameAt(seconds);
     if (frame < thrownUpTo_) thrownUpTo_ = -1;  // it began anew
     if (frame == thrownUpTo_) return;
-    for (VQ_VisualEffectChild& layer : layers_) layer.throwParticles(thrownUpTo_ + 1, frame);
+    for (VQ_VisualEffectChild& layer : layers_) {
+        layer.throwParticles(thrownUpTo_ + 1, frame);
+        if (!layer.shakes(thrownUpTo_ + 1, frame)) continue;
+        for (const auto& scene : shaken)
+            if (scene) punchPosition(*scene, layer.data().shake, shakeSeconds, 3);
+    }
     thrownUpTo_ = frame;
     for (const auto& [layer, effect] : nested_) {
         if (effect) effect->throwParticles(timeOf(*effect, seconds));
@@ -238,6 +257,7 @@ void VQ_VisualEffect::pose(int index, int frame) {
     holder->setAnchoredPosition(position);
     holder->setScale(scale);
     holder->setRotation(rotation);
+    layer.fade(frame);
 }
 
 // The cut picture stands in the mask, yet where its layer is.

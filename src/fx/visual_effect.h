@@ -34,11 +34,13 @@ public:
     void replaceCurrentNodeSprite(const std::string& spriteName);
     void throwParticles(int fromFrame, int toFrame);
     void stopAllParticles();
+    bool shakes(int fromFrame, int toFrame) const;
 
     Vec2 getDataAnchorPoint(int frame) { return at(data_->anchorPoint, frame, anchorKey_); }
     Vec2 getDataPosition(int frame) { return at(data_->position, frame, positionKey_) + spriteOffset_; }
     Vec2 getDataScale(int frame) { return at(data_->scale, frame, scaleKey_); }
     float getDataRotation(int frame) { return at(data_->rotation, frame, rotationKey_); }
+    void fade(int frame);
 
 private:
     // From the key of the last frame on, since time mostly goes on by one frame.
@@ -53,7 +55,7 @@ private:
     Weak<Node> holder_;
     Weak<CCParticleSystem> particles_;
     Vec2 spriteOffset_;  // of a trimmed picture
-    std::size_t anchorKey_ = 0, positionKey_ = 0, scaleKey_ = 0, rotationKey_ = 0;
+    std::size_t anchorKey_ = 0, positionKey_ = 0, scaleKey_ = 0, rotationKey_ = 0, alphaKey_ = 0;
 };
 
 class VQ_VisualEffect : public Component {
@@ -67,6 +69,7 @@ public:
     bool loops = false;
     float timeScale = 1;
     Callback delegate, completionBlock;  // at the end, in this order
+    std::vector<Weak<Node>> shaken;      // what its blows shake: the scene behind it
 
     Node& holder() const { return node(); }
     // Plays once and then goes; or hides itself; or keeps its last frame. Or loops, when told to.

@@ -53,6 +53,8 @@ void readProperty(EffectLayer& layer, const Json& property) {
         layer.opacity =
             readTrack<float>(property, [](const Json& frame) { return numberOf(frame) / 100 * 255; });
     if (type == "Saturation") layer.saturation = readTrack<float>(property, numberOf);
+    if (type == "Alpha")
+        layer.alpha = readTrack<float>(property, [](const Json& frame) { return numberOf(frame) / 100; });
 }
 
 void readTransform(EffectLayer& layer, const Json& element) {
@@ -73,15 +75,19 @@ Vec2 sizeOf(const Json& element) {
     return KTV_Util::KVT_ScaledSize(side("width"), side("height"));
 }
 
+void readShade(EffectLayer& layer, const Json& element) {
+    if (const std::string colour = readText(element, "shade", ""); colour.size() == 7)
+        layer.shade = Colour::hex(std::uint32_t(std::stoul(colour.substr(1), nullptr, 16)));
+    if (const std::string way = readText(element, "shake", ""); !way.empty())
+        layer.shake = KTV_Util::Vector2MakeWithStringRepresentation(way) * KTV_Util::KVT_ScaleFactor;
+}
+
 // "PARTICLE_sparks_star" throws stars as "sparks.plist" says, at each frame at which it is wholly opaque.
 void readParticles(EffectLayer& layer, const std::string& folder) {
     const auto parts = split(layer.nodeName, '_');
     if (parts.size() < 3 || parts[0] != "PARTICLE") return;
-    for (const auto& key : layer.opacity) {
-        if (key.value == 255)
-            layer.particleFrames.push_back(
-                VQ_ParticleFrame::initWithFrameNumber(key.frameNumber, parts[1], parts[2]));
-    }
+    for (const int frame : layer.moments)
+        layer.particleFrames.push_back(VQ_ParticleFrame::initWithFrameNumber(frame, parts[1], parts[2]));
     const std::string file = joinBelow(folder, parts[1] + ".plist");
     try {
         layer.particles = std::make_shared<const ParticleStyle>(ParticleStyle::parse(readFile(file)));
@@ -110,7 +116,12 @@ EffectLayer readLayer(const Json& element, const std::string& folder,
         layer.size = sizeOf(source && source->is_object() ? *source : element);
     }
     readTransform(layer, element);
-    if (type == "Solid") readParticles(layer, folder);
+    if (type == "Solid") {
+        for (const auto& key : layer.opacity)
+            if (key.value == 255) layer.moments.push_back(key.frameNumber);
+        readShade(layer, element);
+        readParticles(layer, folder);
+    }
     if (!layer.position.empty()) complete(layer.saturation, 1.f);
     complete(layer.anchorPoint, {.5f, .5f});
     complete(layer.position, {});

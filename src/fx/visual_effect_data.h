@@ -3,6 +3,7 @@
 // each with its keys for every frame at which something changes. Read once, shared by all that play it.
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -31,6 +32,10 @@ struct EffectLayer {
     int masks = none;                                // the layer that shows only where this one is opaque
     EffectTrack<Vec2> anchorPoint, position, scale;  // anchor: 0..1 from the lower left corner
     EffectTrack<float> rotation, opacity, saturation;
+    EffectTrack<float> alpha;     // 0..1, of the game's own effects; none: always whole
+    std::optional<Colour> shade;  // a plain rectangle of this colour
+    Vec2 shake;                   // how far it moves what the effect shakes, at its `moments`
+    std::vector<int> moments;     // frames at which it is wholly opaque
     std::vector<VQ_ParticleFrame> particleFrames;
     std::shared_ptr<const ParticleStyle> particles;         // none: nothing is thrown
     std::shared_ptr<const VQ_VisualEffectNodeData> nested;  // another effect as this layer's picture

@@ -57,6 +57,16 @@ TEST(Scores, HaveTheTopmostLayerLastAndTheirCopiesLater) {
     EXPECT_EQ(keysOf(layers[2], "Scale"), "0:0.0,0.0 1:100.0,100.0 ");
 }
 
+TEST(Scores, ShadeAndShakeTheScene) {
+    const Json layers = written(R"({"shade": "#102030", "alpha": [[0, 0], [0.05, 0.5, "linear"]]},
+                                   {"shake": [0, -12], "when": [0.05]})")
+                            .at("layer");
+    EXPECT_EQ(layers[0].at("shake"), "0,-24");
+    EXPECT_EQ(keysOf(layers[0], "Opacity"), "0:0 3:100 4:0 ");
+    EXPECT_EQ(layers[1].at("shade"), "#102030");
+    EXPECT_EQ(keysOf(layers[1], "Alpha"), "0:0 1:17 2:33 3:50 ");
+}
+
 TEST(Scores, SayWhatTheyLack) {
     EXPECT_THROW(written(R"({"picture": "none"})"), std::exception);
     EXPECT_THROW(written(R"({"picture": "dot", "turn": "speed * t"})"), std::exception);

@@ -143,6 +143,27 @@ TEST_F(Effects, ThrowsParticlesAtTheFramesThatSaySo) {
     EXPECT_EQ(thrower.childCount(), 0);
 }
 
+TEST_F(Effects, AShadeComesOverTheSceneAndABlowShakesIt) {
+    Node& scene = Node::create("Scene", &root, fixed({400, 200}));
+    add<Image>(scene).colour = {0, 0, 1};
+    VQ_VisualEffect& playing = effect(R"(
+        <layer type="Solid" index="1" name="Shake" width="2" height="2" shake="0,40"><group name="Transform">
+          <property type="Opacity"><frame index="0" value="0"/><frame index="5" value="100"/></property></group></layer>
+        <layer type="Solid" index="2" name="Shade" width="1600" height="800" shade="#ff0000"><group name="Transform">
+          <property type="Position"><frame index="0" value="400,200"/></property>
+          <property type="Alpha"><frame index="0" value="0"/><frame index="3" value="100"/></property></group></layer>)");
+    playing.shaken = {scene};
+    playing.startAnimating();
+    EXPECT_EQ(at(5, 5), Colour(0, 0, 1));
+    stage.player.play(.4);
+    EXPECT_EQ(at(5, 5), Colour(1, 0, 0));
+    EXPECT_EQ(scene.anchoredPosition(), Vec2());
+    stage.player.play(.2);
+    EXPECT_NE(scene.anchoredPosition(), Vec2());
+    stage.player.play(1);
+    EXPECT_EQ(scene.anchoredPosition(), Vec2());
+}
+
 TEST_F(Effects, MayStartWhileATemplateIsBuilt) {
     manager.loadXMLEffectFromData(composition("inner", moving));
     registerTemplate("Screen",

@@ -66,6 +66,8 @@ private:
 
     void addLayers(const Json& layer) {
         if (layer.contains("throw")) return addParticles(layer);
+        if (layer.contains("shake")) return addShake(layer);
+        if (layer.contains("shade")) return addShade(layer);
         if (layer.contains("word")) return addWord(layer);
         const std::string picture = readText(layer, "picture");
         const int copies = readInt(layer, "count", 1);
@@ -124,6 +126,38 @@ private:
                  [](double x, double y) { return fmt::format("{:.1f},{:.1f}", x * 100, y * 100); });
         addTrack(group, "Rotation", recipe.contains("turn") ? recipe.at("turn") : upright, actor,
                  [](double x, double) { return fmt::format("{:.2f}", x); });
+        addAlpha(group, recipe, actor);
+    }
+
+    void addAlpha(pugi::xml_node group, const Json& recipe, const Actor& actor) {
+        if (!recipe.contains("alpha")) return;
+        addTrack(group, "Alpha", recipe.at("alpha"), actor,
+                 [](double x, double) { return fmt::format("{:.0f}", x * 100); });
+    }
+
+    // A colour over the whole screen, whatever shape that has.
+    void addShade(const Json& recipe) {
+        pugi::xml_node layer = newLayer("Solid", "Shade");
+        layer.append_attribute("shade") = readText(recipe, "shade").c_str();
+        layer.append_attribute("width") = 2 * screenWidth * toolPixels;
+        layer.append_attribute("height") = 2 * screenHeight * toolPixels;
+        pugi::xml_node group = layer.append_child("group");
+        group.append_attribute("name") = "Transform";
+        addKey(newTrack(group, "Position"), 0,
+               fmt::format("{},{}", screenWidth / 2 * toolPixels, screenHeight / 2 * toolPixels));
+        addAlpha(group, recipe, {});
+    }
+
+    void addShake(const Json& recipe) {
+        const Json& way = recipe.at("shake");
+        pugi::xml_node layer = newLayer("Solid", "Shake");
+        layer.append_attribute("shake") =
+            fmt::format("{},{}", way[0].get<double>() * toolPixels, way[1].get<double>() * toolPixels)
+                .c_str();
+        for (const char* side : {"width", "height"}) layer.append_attribute(side) = 2;
+        pugi::xml_node group = layer.append_child("group");
+        group.append_attribute("name") = "Transform";
+        addMoments(group, recipe.at("when"));
     }
 
     void addParticles(const Json& recipe) {
@@ -137,9 +171,14 @@ private:
                      return fmt::format("{:.1f},{:.1f}", (screenWidth / 2 + x) * toolPixels,
                                         (screenHeight / 2 - y) * toolPixels);
                  });
+        addMoments(group, recipe.at("when"));
+    }
+
+    // Seconds at which something happens.
+    static void addMoments(pugi::xml_node group, const Json& when) {
         pugi::xml_node track = newTrack(group, "Opacity");
         addKey(track, 0, "0");
-        for (const Json& time : recipe.at("when")) {
+        for (const Json& time : when) {
             const int frame = int(std::lround(time.get<double>() * framesPerSecond));
             addKey(track, frame, "100");
             addKey(track, frame + 1, "0");

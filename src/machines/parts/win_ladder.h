@@ -37,13 +37,17 @@ private:
     double lastsFor() const;
     double countsUntil(int step) const;
     void climb(int step);
+    void strike();  // its letters land
     void showAmount(double amount);
 
     WinAmounts amounts_;
     double time_ = 0, shown_ = -1;
+    double strikesAt_ = 0;
     int step_ = -1;
+    bool hasStruck_ = false;
     Weak<Node> light_, coins_, letters_;
-    Weak<VQ_VisualEffect> shownLight_, shownLetters_;
+    std::vector<Weak<Node>> scene_;  // what shakes
+    Weak<VQ_VisualEffect> shownLight_, shownLetters_, passedLetters_, shownCoins_, rise_;
     Weak<Text> amount_;
     Voice music_;
 };

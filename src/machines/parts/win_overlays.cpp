@@ -10,17 +10,15 @@ namespace {
 
 constexpr double fadeSeconds = .3;
 
-GroupFader& addDimming(Node& root) {
+void fadeIn(Node& root) {
     auto& fader = add<GroupFader>(root);
     fader.alpha = 0;
     tweenGroupAlpha(fader, 1, {.seconds = .2});
-    addBox(root, "Dim", Colour{.03f, 0, .1f, .55f}, filling(-400, -400, -400, -400));
-    return fader;
 }
 
-// What every celebration is made of: shade, turning light, coins. Answers where to put what is to be read.
+// What every celebration is made of: another light, coins. Answers where to put what is to be read.
 Node& addStagecraft(Node& root) {
-    addDimming(root);
+    fadeIn(root);
     for (const char* name : {"win_big_light", "win_big_coins"}) playEffect(name, root).loops = true;
     return Node::create("Centre", &root, fixed({800, 400}, {0, 20}));
 }
@@ -43,7 +41,7 @@ void prepareCelebrations() {
 
 Node& celebrate(Node& parent, const WinAmounts& amounts) {
     Node& root = Node::create("WinOverlay", &parent, filling());
-    addDimming(root);
+    fadeIn(root);
     add<WinLadder>(root, amounts);
     return root;
 }
