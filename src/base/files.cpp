@@ -55,6 +55,16 @@ void replaceFile(const std::string& path, std::string_view content, unsigned mod
     }
 }
 
+void settleFolder(const std::string& folder) {
+    const auto settle = [](const std::string& path) {
+        const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+        if (file < 0 || ::fsync(file) != 0) fail("settle", path, errno);
+    };
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        if (entry.is_regular_file()) settle(entry.path());
+    settle(folder);
+}
+
 std::string joinBelow(const std::string& folder, std::string_view name) {
     const auto refuse = [](const char* reason) {
         throw std::runtime_error(std::string("a file name is refused: ") + reason);

@@ -12,6 +12,8 @@ void replaceFile(const std::string& path, std::string_view content, unsigned mod
 void removeFile(const std::string& path);  // absent: nothing
 void moveFile(const std::string& from, const std::string& to);
 void copyFile(const std::string& from, const std::string& to);
+// What was written to this folder by now outlasts a power cut, too. It takes as long as the disk does.
+void settleFolder(const std::string& folder);
 void makeFolder(const std::string& path);  // with those above it
 
 // Error for an absolute name, "..", a backslash or a zero character. Every path with a part from server,

@@ -89,6 +89,7 @@ void PlayerData::foldAndSave() {
     changeDeltas() = newPlayerDeltas(GameData::instance().slotMachineKeys());
     keepSent(changeDeltas(), exchange_->deltas);
     if (!save()) throw std::runtime_error("the changes could not be stored, so they are not sent");
+    settleFolder(dataFolder());
 }
 
 void PlayerData::takeBack() {

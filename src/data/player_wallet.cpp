@@ -95,7 +95,9 @@ std::string PlayerWallet::openClaim(const std::string& claim) {
 // Empty when the disk did not take it: after a kill nobody would know the number.
 std::string PlayerWallet::claimNumber(const std::string& claim) {
     const std::string number = openClaim(claim);
-    return save() ? number : "";
+    if (!save()) return "";
+    settleFolder(dataFolder());
+    return number;
 }
 bool PlayerWallet::closeClaim(const std::string& claim, const std::string& number) {
     Json& record = changeSyncedQuietly();

@@ -39,4 +39,5 @@ void SettingsJournal::settle() {
         last = std::max(last, number);
     }
     engine::settings().setInt(lastChange, last);
+    engine::settings().flush();  // before anybody else's records take this one's place
 }

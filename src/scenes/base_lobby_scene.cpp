@@ -11,6 +11,7 @@
 #include "dialogs/dialog_box_queue.h"
 #include "engine/clock.h"
 #include "machines/parts/machine_jackpot.h"
+#include "machines/parts/mega_jackpot.h"
 #include "net/reporting.h"
 #include "scenes/bonus_claims.h"
 #include "scenes/bonus_wheel.h"
@@ -34,6 +35,7 @@ void BaseLobbyScene::started() {
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { gotInboxItems(); });
     consumeLaunchParameters();
     collectMachineJackpots();  // that an earlier run won and got no answer for
+    collectTierJackpots();
 }
 
 void BaseLobbyScene::gotInboxItems() {

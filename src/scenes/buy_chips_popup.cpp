@@ -27,6 +27,7 @@ void creditPurchase(const std::string& transactionID, const std::function<void()
     PlayerWallet& wallet = PlayerWallet::instance();
     if (wallet.bookPurchase(transactionID)) addGoods();
     if (!wallet.save()) throw std::runtime_error("a purchase cannot be stored yet");
+    settleFolder(dataFolder());
     guarded("after a purchase", [&wallet] { wallet.sync(); });
 }
 
@@ -60,6 +61,7 @@ void unlockSoldMachines() {
     for (const Json& machine : parseList(settings().getText(soldMachinesKey, "[]")))
         machines.push_back(toInt(machine, soldMachinesKey));
     for (const int machine : machines) PlayerProgress::instance().setUnlockPurchasedForSlotMachine(machine);
+    settings().setText(soldMachinesKey, "[]");  // stored with the goods
 }
 
 void creditChips(const std::string& transactionID, double chips) {
@@ -112,6 +114,7 @@ void buyChipPack(const std::string& sku, const std::vector<int>& opens, const st
                 AnalyticsLogger::logEventProperties("CoinPackPurchased", packProperties(chips));
             },
             [](const ProductData*, const std::string&, PurchaseFailure reason) {
+                if (reason != PurchaseFailure::ExistingPurchasePending) noteSoldMachines({});
                 AnalyticsLogger::logEventProperties("CoinPackFailedOrClosed",
                                                     {{"Payment", "Failed"},
                                                      {"environment", "RetailBuild"},

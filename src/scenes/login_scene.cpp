@@ -87,7 +87,7 @@ void signInSocially(std::function<void(FacebookUser)> done) {
         socialService().query("me?fields=id, name, first_name, last_name, email",
                               [user, done](const Json* result) {
                                   fillFromQuery(*user, result);
-                                  keepUser(user);
+                                  guarded("keeping the sign-in", [&user] { keepUser(user); });
                                   done(user);
                               });
     });

@@ -33,7 +33,10 @@ Json tierWinners() { return GameFeeds::instance().megaProgressiveJackpotLeaderbo
 // Money first: jackpots that cannot be read take none of it away.
 JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& claim) {
     PlayerWallet& wallet = PlayerWallet::instance();
-    if (!wallet.closeClaim(claim.name, claim.number)) return {};
+    // While the player signs in, the record that is on its way holds it already: it is asked for again later.
+    const bool signsIn =
+        !PlayerIdentity::instance().facebookIdent().empty() && !wallet.haveRemotePlayerData();
+    if (signsIn || !wallet.closeClaim(claim.name, claim.number)) return {};
     JackpotWin win{chips};
     if (win.chips > 0) wallet.awardClaimed(win.chips, claim.number);
     const Json* jackpots = findMember(answer, "pj_data");
@@ -46,9 +49,10 @@ JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& cla
     return win;
 }
 
-// The number is stored with the credit of the spin.
-void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show) {
-    const std::string claim = nextClaim(), number = PlayerWallet::instance().openClaim(claim);
+namespace {
+
+void ask(const std::string& claim, int slotMachineIndex, double bet, ShowJackpot show) {
+    const std::string number = PlayerWallet::instance().openClaim(claim);
     URLRequest::updateMegaProgressiveJackpotForSlotMachine(
         slotMachineIndex, PlayerIdentity::instance().remotePlayerToken(), bet, number)
         .then([claim, number, show = std::move(show)](const std::string& reply) {
@@ -60,6 +64,21 @@ void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show) {
                 takeJackpot(answer, readDouble(answer, "mega_pj_payout", 0), {claim, number, tierWinners}),
                 show);
         });
+}
+
+}  // namespace
+
+// The number is stored with the credit of the spin.
+void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show) {
+    ask(nextClaim(), slotMachineIndex, bet, std::move(show));
+}
+
+// Whoever has nothing left to bet would never hear of it. A bet of nothing wins nothing new.
+void collectTierJackpots() {
+    PlayerWallet& wallet = PlayerWallet::instance();
+    for (const auto& [claim, number] : wallet.openClaims(tierBet))
+        if (wallet.claimsUnderway.insert(claim).second)
+            ask(claim, -1, 0, [](const JackpotWin&) { return false; });
 }
 
 // ---- The celebration
