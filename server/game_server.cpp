@@ -207,6 +207,8 @@ void GameServer::Parts::answerPost(const httplib::Request& request, httplib::Res
     try {
         const std::optional<Form> form = readForm(request, response, readBody);
         if (!form) return;
+        if (!options.key.empty() && request.get_header_value("X-Server-Key") != options.key)
+            return refuse(request, response, 403, "not from the game that runs this server");
         const Misbehaviour plan = misbehaviour(request);
         if (answerUnhandled(plan, request, response)) return;
         const std::string number = request.get_header_value("X-Request-Number");

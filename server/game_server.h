@@ -37,6 +37,7 @@ struct GameServerOptions {
     std::filesystem::path contentFolder;  // what GET requests find
     std::filesystem::path gameDataFile;   // the game data document, as JSON or in its packed form
     int port = 0;                         // 0: any free one
+    std::string key;                      // that each POST must bring as X-Server-Key; empty: none
 
     Json liveEvents = Json::array();                                  // the events of the live-event feed
     std::map<std::string, double> promoCodes = {{"WELCOME", 25000}};  // chips, once for each player

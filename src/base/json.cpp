@@ -66,14 +66,15 @@ std::size_t endOfQuoted(std::string_view text, std::size_t at) {
 // Writing, copying and comparing a document follow its nesting by recursion. No document of ours is nested
 // more than a dozen deep; one from outside must not be able to use up the stack.
 void refuseDeepNesting(std::string_view text) {
-    constexpr int deepest = 200;
-    int depth = 0;
+    constexpr int deepest = 200, mostValues = 2'000'000;
+    int depth = 0, values = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char letter = text[i];
         if (letter == '"' || letter == '/') i = endOfQuoted(text, i) - 1;
         if (letter == '[' || letter == '{') ++depth;
         if (letter == ']' || letter == '}') --depth;
         if (depth > deepest) throw DocumentError("a document that is nested too deep");
+        if (letter == ',' && ++values > mostValues) throw DocumentError("a document of too many values");
     }
 }
 

@@ -99,7 +99,7 @@ void CurlTransport::Transfer::prepare(int silentSeconds) {
     // a few dead connections.
     curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 3L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long{silentSeconds});
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 100L);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, long{silentSeconds});
     if (isLoopbackHost(hostOf(call.url))) curl_easy_setopt(handle, CURLOPT_NOPROXY, "*");
     demandSafety();

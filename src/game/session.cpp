@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <iostream>
 
+#include "base/random.h"
 #include "core/core_templates.h"
 #include "core/game_controller.h"
 #include "data/game_data.h"
@@ -112,6 +113,7 @@ void GameSession::startServer(const GameOptions& options) {
     server.gameDataFile = contentFolder() + "packaged/defaultGameData.txt";
     server.log = [](const std::string&) {};
     if (!options.tourFolder.empty()) prepareTour(server);
+    server.key = serverKey_ = newGuid();
     server_ = std::make_unique<GameServer>(std::move(server));
 }
 
@@ -129,6 +131,7 @@ void GameSession::storeAddresses(const GameOptions& options) {
     settings.setText("serverHost", server_ ? server_->host() : options.server);
     settings.setText("caFile", server_ ? server_->caFile().string() : options.caFile);
     settings.setText("playerName", options.player);
+    settings.setText("serverKey", serverKey_);  // empty on a foreign server
 }
 
 int playGame(const GameOptions& options) {

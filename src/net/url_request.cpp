@@ -34,6 +34,7 @@ URLRequest::Answer URLRequest::requestWithURL(const std::string& url, FormFields
     }
     WebHeaders headers = {{"content-type", "application/x-www-form-urlencoded"},
                           {"X-HTTP-Method-Override", "POST"}};
+    if (const std::string key = settings().getText("serverKey"); !key.empty()) headers.emplace_back("X-Server-Key", key);
     if (!number.empty()) headers.emplace_back("X-Request-Number", number);
     const Answer answer;
     postForm(url, std::move(urlParams), std::move(headers)).then([url, answer](const WebReply& reply) {
