@@ -38,7 +38,8 @@ AnalyticsLogger::Properties whoAndWhere() {
 void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
     const PlayerCounters& player = PlayerCounters::instance();
     superSpinUpsell_ = superSpinUpsell;
-    isPaidByEvent_ = !superSpinUpsell && LiveOps::instance().activeSuperSpinEvent();
+    const bool isDue = PlayerClock::instance().timeOfNextBonus() <= utcNow();
+    isPaidByEvent_ = !superSpinUpsell && isDue && LiveOps::instance().activeSuperSpinEvent();
     superSpin_ = superSpinUpsell || isPaidByEvent_ ||
                  player.bonusWheelSuperCounter() == GameBonuses::instance().bonusWheelSuperInterval() ||
                  player.bonusWheelSuperSpins() > 0;
@@ -101,6 +102,7 @@ void BonusWheel::OnSpinStart() {
 void BonusWheel::useSpin() {
     PlayerCounters& counters = PlayerCounters::instance();
     PlayerClock& clock = PlayerClock::instance();
+    const bool isBought = superSpin_ && !isPaidByEvent_ && counters.bonusWheelSuperSpins() >= 1;
     if (!superSpin_) {
         // Spins on two telephones may count past the super wheel: then the way to the next one begins.
         if (counters.bonusWheelSuperCounter() > GameBonuses::instance().bonusWheelSuperInterval())
@@ -111,7 +113,7 @@ void BonusWheel::useSpin() {
                                              : counters.clearBonusWheelSuperCounter();
     }
     counters.clearSpinsSinceBonusWheel();
-    if (!superSpinUpsell_) clock.setTimeOfNextBonus();
+    if (!isBought) clock.setTimeOfNextBonus();
     SpinJournal::oweReward(chosenWedgeAmount_);
     counters.save();
 }

@@ -27,7 +27,12 @@ void UISlotMachineSelector::started() {
 void UISlotMachineSelector::LoadSlotMachineIcon(const std::string& key) {
     GameHandler::OnRefresh().subscribe(*this, [this] { refresh(); });
     content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
-        if (!asset.sprite()) return log(LogLevel::error, "Cannot find file sprite " + asset.key);
+        if (!asset.sprite()) {
+            SlotMachineIconImage->setSprite(kitSprite("card"));
+            addText(node(), "Name", GameMachines::instance().nameForSlotMachine(slotMachineIndex),
+                    filling(14, 14, 14, 14), {.font = "title", .size = 30, .wraps = true});
+            return log(LogLevel::error, "Cannot find file sprite " + asset.key);
+        }
         SlotMachineIconImage->setSprite(*asset.sprite());
         ready_ = true;
     });

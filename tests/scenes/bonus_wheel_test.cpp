@@ -40,7 +40,7 @@ TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
     };
     for (const Case& c :
          {Case{3, 0, false, "SpinWheel", 4, 0, true}, Case{4, 0, false, "SuperSpinWheel", 0, 0, true},
-          Case{5, 0, false, "SpinWheel", 1, 0, true}, Case{2, 1, false, "SuperSpinWheel", 2, 0, true},
+          Case{5, 0, false, "SpinWheel", 1, 0, true}, Case{2, 1, false, "SuperSpinWheel", 2, 0, false},
           Case{2, 1, true, "SuperSpinWheel", 2, 0, false}}) {
         SCOPED_TRACE(std::to_string(c.counter) + " counted, " + std::to_string(c.owned) + " owned");
         PlayerCounters::instance().clearBonusWheelSuperCounter();
@@ -63,7 +63,8 @@ TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
     }
 }
 
-// An event that made the wheel a super wheel pays for its spin, also when it ends before the tap.
+// An event that made the wheel a super wheel pays for its spin, also when it ends before the tap. It pays for
+// one that is due only: whoever owns super spins would otherwise turn them for ever.
 TEST_F(BonusWheelTest, AnEventThatEndsBeforeTheSpinCostsNothingThatWasEarnedOrBought) {
     for (const int owned : {0, 1}) {
         SCOPED_TRACE(owned);
@@ -79,6 +80,14 @@ TEST_F(BonusWheelTest, AnEventThatEndsBeforeTheSpinCostsNothingThatWasEarnedOrBo
         EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), owned);
         stage.player.backKey();
         play(.5);
+        if (owned == 1) {
+            beginEvent("super_spin", {{"end", utcNow() + 60}});
+            openWheel();
+            stage.player.tap("SuperSpinWheel");
+            play(1);
+            EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), 0);
+        }
+        stage.setUtc(utcNow() + 5 * 3600);
     }
 }
 
