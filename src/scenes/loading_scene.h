@@ -43,7 +43,7 @@ private:
     void gotoMainScene();
 
     std::optional<RemoteConfig> rconfig_;
-    Weak<Node> canvas_;
+    Weak<Node> canvas_, trouble_;
     Scope replies_;  // the events that the first steps wait for
 };
 

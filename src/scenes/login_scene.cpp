@@ -97,7 +97,7 @@ void LoginScript::started() {
     BtnFbLogin->clicked.subscribe(*this, [this] { ProcessFbLogin(); });
     BtnMissOut->clicked.subscribe(*this, [this] { ProcessMissOut(); });
     LoadingScene::fetchAhead();
-    if (settings().has("GDPR-ZQX")) return Initialize();
+    if (settings().getInt("GDPR") == 1) return Initialize();
     setActive(gdprPopup.get(), true);
     settings().setInt("GDPR-ZQX", 0);
     settings().flush();

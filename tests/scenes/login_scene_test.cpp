@@ -137,6 +137,7 @@ TEST_F(LoginTest, SigningOutForgetsTheTokenAndANewNameSignsInThatPlayer) {
 
 // Older versions kept the token in the record itself.
 TEST_F(LoginTest, ATokenInAnOldRecordMovesToTheSecretStore) {
+    settings().setInt("GDPR", 1);
     settings().setInt("LoginCheck", 1);
     settings().setInt("LoginMode", 0);
     settings().setText("UserFBKey", R"({"id":"ben","extID":"fb:ben","accessToken":"old-token"})");
@@ -149,6 +150,7 @@ TEST_F(LoginTest, ATokenInAnOldRecordMovesToTheSecretStore) {
 }
 
 TEST_F(LoginTest, AChoiceThatCannotBeReadIsAskedForAgain) {
+    settings().setInt("GDPR", 1);
     settings().setInt("LoginCheck", 1);
     for (const int mode : {0, 2, 99}) {
         settings().setInt("LoginMode", mode);

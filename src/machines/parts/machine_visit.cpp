@@ -34,6 +34,7 @@ void MachineScreen::leaveMachine(const std::string& indexKey) {
         controller->playBackgroundMusic("Sounds/bg-music");
     }
     GameHandler::RefreshOnly();
+    PlayerState::instance().sync();  // in the lobby nothing else would send what was played
     AnalyticsLogger::logEventProperties("TotalPlayTimeForMachine",
                                         {{indexKey, std::to_string(visit.slotMachineIndex)},
                                          {"facebookPlayerID", AnalyticsLogger::playerId()},
