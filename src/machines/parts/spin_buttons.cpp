@@ -3,6 +3,7 @@
 
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
+#include "data/periodic_bonus.h"
 #include "data/player_identity.h"
 #include "data/player_wallet.h"
 #include "engine/display.h"
@@ -10,6 +11,17 @@
 #include "machines/parts/spin_flow.h"
 #include "machines/parts/win_overlays.h"
 #include "net/reporting.h"
+#include "ui/free_spin_arrow.h"
+
+namespace {
+
+// Over the spin button, for as long as there are any.
+void showTokens(const MachineControls& screen) {
+    Node& arrow = FreeSpinTokenIndicatorArrow::createInstance(screen.spin.button->node()).node();
+    arrow.setPlace(fixed(arrow.size(), {}, {.5f, 1}, {.5f, 0}));
+}
+
+}  // namespace
 
 void SpinFlow::useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons) {
     buttons_ = std::move(buttons);
@@ -21,8 +33,11 @@ void SpinFlow::useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Bu
     GameHandler::OnMaxBetClick().subscribe(*this, [this] { updateButtons(); });
     PlayerWallet::FreeSpinTokensChanged.subscribe(*this, [this](int, int before) {
         if (!spin_ && before == 0) chooseOpeningBet();  // they are played at their own
+        if (before == 0 && account.holdsTokens()) showTokens(controls());
         updateButtons();
     });
+    if (account.holdsTokens()) showTokens(controls());
+    PeriodicBonusManager::chipsWalletUpdated.subscribe(*this, [this] { controls().topHud->showWallet(2); });
     GameHandler::OnBetChoose().subscribe(
         *this, [this](int jackpot, int index, double bet) { changeBetValues(jackpot, index, bet); });
     bindBackKey([this] {

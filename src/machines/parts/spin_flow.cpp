@@ -11,6 +11,7 @@
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/resting_life.h"
 #include "machines/parts/win_overlays.h"
+#include "ui/periodic_bonus_popup.h"
 
 namespace {
 
@@ -53,6 +54,8 @@ Routine SpinFlow::enter() {
         co_await attempt("free spins of an earlier visit", resumeFreeSpins());
         co_return co_await endOrGoOn();
     }
+    if (GameSettings::instance().periodicBonusFrameworkEnabled())
+        PeriodicBonusPopup::displayInstanceOnMachineEnter();
     if (!GameSettings::instance().showChooseABetOnMachineEntry()) co_return;
     co_await wait(.5);
     if (!spin_ && mayChangeBet()) OpenChooseBetDialog();
