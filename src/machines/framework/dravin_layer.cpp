@@ -27,10 +27,13 @@ Routine DravinGameLayer::showWindow(std::size_t window) {
     for (const WinLine& win : result.winLinesOf(window)) lines.push_back(win.cells);
     playSoundEffect(std::string("Sounds/tumble_win_") + "abcde"[std::min<std::size_t>(window, 4)]);
     showWin(winUpTo(window));
+    beginShow();
     for (const CellSet& line : withoutRepeats(lines)) {
+        if (show.isCut()) break;
         screen.reels->light(line);
-        co_await wait(data().spinStyle().highlightSeconds);
+        co_await show.part(data().spinStyle().highlightSeconds);
     }
+    endShow();
 }
 
 // The windows have shown their lines already.

@@ -17,7 +17,7 @@ Routine RegistryScreen::announceFreeSpins() {
                  added = visit.picture(ArtRole::freeSpinsAddedDialog);
     const int awarded = spin().freeSpinsAwarded();
     if (!isRunningFreeSpins()) {
-        enableOrDisableAutoSpin(false);
+        if (!reportsBets()) enableOrDisableAutoSpin(false);
         showFreeSpinsScenery();
         co_return co_await countFreeSpins(account.series().remaining, started, "FREE SPINS");
     }

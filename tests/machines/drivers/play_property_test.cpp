@@ -41,7 +41,7 @@ protected:
 
     // Dialogs stand in front of the machine; presents wait to be opened.
     void answerWhatIsAsked() override {
-        for (const char* name : {"CollectReward", "ClosePayTable", "expandingWildsButton", "SpinBonusWheel"})
+        for (const char* name : {"CollectReward", "ClosePayTable", "expandingWildsButton", "SpinBonusWheel", "startFreeSpin"})
             tapNamed(name);
         if (machine) tap(machine->screen.lowChips->findBelow("CloseButton"));
         for (int reel = 4; reel >= 0; --reel) tap(player().find("Pick " + std::to_string(reel)));
