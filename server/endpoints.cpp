@@ -15,8 +15,9 @@ namespace {
 
 constexpr double daySeconds = 86400, weekSeconds = 7 * daySeconds;
 constexpr double onceInALife = std::numeric_limits<double>::infinity();
-// What the house gives away, in parts of the chips that a new player starts with.
-constexpr double giftShare = 0.05, dailyShare = 0.05, weeklyShare = 0.25;
+// What the house gives away, in parts of the chips that a new player starts with. Daily and weekly bonus are
+// those of content/machines/economy.json.
+constexpr double giftShare = 0.05, dailyShare = 0.05, weeklyShare = 0.12;
 
 Json chips(double count) { return {{"Resource.CasinoChips", plainNumber(count)}}; }
 

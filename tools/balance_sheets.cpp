@@ -1,5 +1,7 @@
 // Finds the unit of authored sheets: what their pays are multiplied with, so that they return what they aim
-// for.
+// for. Where the player may choose, each choice is played by itself, and the unit suits their average. The
+// return of a Wheel sheet counts its jackpot when it begins anew; what it is worth at its oldest is listed,
+// too.
 //
 //   balance-sheets [--check] [--spins N] content/machines/lines.json SHEET.json...
 //
@@ -30,29 +32,49 @@ Odds measureClassic(const Sheet& sheet, std::int64_t spins) {
                        threads);
 }
 
-Odds measure(const SheetSource& source, const Json& lines, std::int64_t spins) {
+struct Choice {
+    Odds odds;
+    double withOldJackpot = 0;
+};
+
+// Each choice by itself; one entry where there is none.
+std::vector<Choice> measure(const SheetSource& source, const Json& lines, std::int64_t spins) {
     if (source.isClassic()) {
         const Json document{{"mechanic", readText(source.document, "mechanic", "")},
                             {"parsChoices", classicChoices(source)},
                             {"payLines", classicPayLines(lines)},
                             {"slotMachineConstants", lines.at("classic")}};
-        return source.family == "tumble" ? measureClassic(readTumbleSheet(document, "normal"), spins)
-                                         : measureClassic(readClassicSheet(document, "normal"), spins);
+        return {{source.family == "tumble" ? measureClassic(readTumbleSheet(document, "normal"), spins)
+                                           : measureClassic(readClassicSheet(document, "normal"), spins)}};
     }
     const SpinSheet sheet = readSpinSheet(*familyFromName(source.family), makeSheet(source, lines));
-    const auto newPlayer = [&] {
-        return [&, scratch = SpinResult{}](Random& random) mutable {
-            return playWholeGame(sheet, waysBetBase, random, scratch);
+    const JackpotWorth jackpot = jackpotWorth(sheet, waysBetBase);
+    std::vector<Choice> choices;
+    for (const BonusChoice choice : bonusChoicesOf(sheet)) {
+        const auto newPlayer = [&] {
+            return [&, scratch = SpinResult{}](Random& random) mutable {
+                return playWholeGame(sheet, waysBetBase, random, scratch, choice);
+            };
         };
-    };
-    return measureOdds(newPlayer, spins, 1, threads);
+        Odds odds = measureOdds(newPlayer, spins, 1, threads);
+        const double old = odds.returned + odds.jackpotRate * jackpot.oldest;
+        odds.returned += odds.jackpotRate * jackpot.fresh;
+        choices.push_back({odds, jackpot.oldest > 0 ? old : 0});
+    }
+    return choices;
+}
+
+double averageReturn(const std::vector<Choice>& choices) {
+    double sum = 0;
+    for (const Choice& choice : choices) sum += choice.odds.returned;
+    return sum / static_cast<double>(choices.size());
 }
 
 // Pays are rounded, so the return climbs in steps: the nearest one of some tries, closer and closer.
 double findUnit(SheetSource source, const Json& lines, double aim, std::int64_t spins) {
     double best = source.unit, miss = 1;
     for (int round = 0; round < 24 && miss > .004; ++round) {
-        const double returned = measure(source, lines, spins).returned;
+        const double returned = averageReturn(measure(source, lines, spins));
         if (returned <= 0) throw std::runtime_error("it pays nothing");
         if (std::abs(returned - aim) < miss) miss = std::abs(returned - aim), best = source.unit;
         const bool isNearing = round < 4;
@@ -75,12 +97,15 @@ void balance(const std::string& path, const Json& lines, const Options& options)
         source.unit = findUnit(source, lines, aim, options.spins);
         writeUnit(path, source.unit);
     }
-    const Odds odds = measure(source, lines, options.spins);
-    fmt::print(
-        "{:24} return {:.4f} +- {:.4f}  a hit in {:.2f} spins  free spins in {:5.0f}  largest win {:7.0f}  "
-        "unit {:.4g}\n",
-        source.name, odds.returned, odds.standardError, 1 / odds.hitRate,
-        odds.freeSpinRate > 0 ? 1 / odds.freeSpinRate : 0, odds.largestWin, source.unit);
+    for (const auto& [odds, withOldJackpot] : measure(source, lines, options.spins))
+        fmt::print(
+            "{:24} return {:.4f} +- {:.4f}{}  a hit in {:.2f} spins  free spins in {:5.0f}  largest win "
+            "{:7.0f}  "
+            "unit {:.4g}\n",
+            source.name, odds.returned, odds.standardError,
+            withOldJackpot > 0 ? fmt::format(" to {:.4f} with an old jackpot", withOldJackpot) : "",
+            1 / odds.hitRate, odds.freeSpinRate > 0 ? 1 / odds.freeSpinRate : 0, odds.largestWin,
+            source.unit);
     std::fflush(stdout);
 }
 

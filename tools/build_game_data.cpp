@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr std::size_t machinesForNewPlayers = 10;
+
 struct CellSize {
     int width, height;
 };
@@ -136,7 +138,10 @@ private:
             row["progressiveJackpot"] = *jackpot;
         if (level > 1) row["requiredPlayerLevel"] = level;
         row["defaultBet"] = usualLineBet(level);
-        addCollection(machine, row);
+        if (mechanic == "classicProgressiveJackpot")
+            row["noCollection"] = true;  // no treasure lands there
+        else
+            addCollection(machine, row);
         return row;
     }
 
@@ -182,8 +187,9 @@ private:
         const Theme& theme = *themeOf(played);
         const WindowSize window = windowSize(theme.family);
         const CellSize cell = cellSize(window);
-        const Json& pars = sheet(readText(machine, "sheet"), familyName(theme.family));
         const std::string prefix(artWord(theme, played)), stakes = readText(machine, "stakes");
+        Json pars = sheet(readText(machine, "sheet"), familyName(theme.family));
+        growJackpot(economy_.at("stakes").at(stakes).at(0).get<double>() / waysBetBase, pars);
         Json row{{"name", readText(machine, "name")},
                  {"group", 1},
                  {"mechanic", "gen2machine"},
@@ -198,11 +204,23 @@ private:
                    {"betBase", pars.contains("lines") ? 0 : waysBetBase},
                    {"symbolWidth", cell.width},
                    {"symbolHeight", cell.height},
-                   {"enabledNUEBonus", true},
+                   {"enabledNUEBonus", givesNewPlayersBonus()},
                    {"gen2pars", pars}}}};
         addInstanceProps(theme.family, pars, row);
         if (stakes == "high") row["showHighStakesSash"] = true;
         return row;
+    }
+
+    // A sheet's jackpot is that of a machine whose bets begin at 100.
+    static void growJackpot(double times, Json& pars) {
+        if (!pars.contains("jackpot")) return;
+        for (const char* key : {"base", "rate"})
+            pars["jackpot"][key] = readDouble(pars["jackpot"], key) * times;
+    }
+
+    // Only the first machines of the lobby: whoever visited all would win a fortune.
+    bool givesNewPlayersBonus() const {
+        return document_.at("slotMachines").size() < machines_.at("classic").size() + machinesForNewPlayers;
     }
 
     // What mystery cells show until the first spin.

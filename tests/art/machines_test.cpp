@@ -60,12 +60,32 @@ TEST(ShippedMachines, NewPlayersAreOfferedABetAtWhichTheyMeetTheBonus) {
     }
 }
 
-// What a box can hold, players can use: the items of each level are those that its machine gives.
+TEST(ShippedMachines, OnlyTheFirstOnesGiveNewPlayersTheirBonus) {
+    const auto givers = std::ranges::count_if(shipped().at("slotMachines"), [](const Json& row) {
+        return readBool(readObject(row, "gen2data", Json::object()), "enabledNUEBonus", false);
+    });
+    EXPECT_EQ(givers, 10);
+}
+
+TEST(ShippedEconomy, EachLevelGivesVisiblyMoreThanTheOneBefore) {
+    const Json& levels = shipped().at("playerLevels");
+    for (std::size_t level = 2; level < levels.size(); ++level)
+        EXPECT_GE(readDouble(levels[level], "levelUpReward"),
+                  1.05 * readDouble(levels[level - 1], "levelUpReward"))
+            << level + 1;
+}
+
+// What a box can hold, players can use: the items of each level are those that its machine gives. Treasure
+// with these items lands, so do the five wilds that levels make dearer, and no symbol is there for nothing.
 TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
     int checked = 0;
     for (const auto& [key, row] : shipped().at("slotMachines").items()) {
-        if (!row.contains("parsChoices")) continue;
+        if (!row.contains("levels")) continue;
         SCOPED_TRACE(row.at("name"));
+        const Json& reels = row.at("parsChoices").at("normal").at("reels");
+        EXPECT_GT(reels.at("Symbol.Treasure0").at(2), 0);
+        EXPECT_GT(std::ranges::min(reels.at("Symbol.Wild0").get<std::vector<int>>()), 0);
+        EXPECT_FALSE(reels.contains("Symbol.Boga0"));
         std::set<std::string> given;
         for (const Json& choice : row.at("requiredResourceChoices")) given.insert(choice.at(1));
         for (const Json& level : row.at("levels"))
@@ -75,7 +95,7 @@ TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
             }
         ++checked;
     }
-    EXPECT_EQ(checked, 30);
+    EXPECT_EQ(checked, 28);  // none on the two that play for the jackpot of the house
 }
 
 // Some wait for their machine's screen, so that no build plays them yet.

@@ -225,7 +225,7 @@ TEST_F(ServerTest, ClaimsAreGrantedOnceAPeriod) {
     signIn("fb:ann");
     const httplib::Params ann = {{"token", "fb:ann"}};
     EXPECT_EQ(reply("/rest/claimDailyBonus", ann), Json({{"bonus", 5000}}));
-    EXPECT_EQ(reply("/rest/claimWeeklyBonus", ann), Json({{"bonus", 25000}}));
+    EXPECT_EQ(reply("/rest/claimWeeklyBonus", ann), Json({{"bonus", 12000}}));
     time = time + 3600;
     const Json refused = reply("/rest/claimDailyBonus", ann);
     EXPECT_TRUE(refused.contains("message"));

@@ -65,6 +65,8 @@ TEST(Doziviz, bothChoicesAreEquallyOftenTaken) {
         hades += won > 9;
     }
     EXPECT_NEAR(hades, 1000, 70);
+    EXPECT_EQ(playWholeGame(sheet, 1, random, scratch, BonusChoice::First).totalBets, 4 + 15 * 4);
+    EXPECT_EQ(playWholeGame(sheet, 1, random, scratch, BonusChoice::Second).totalBets, 4 + 5);
 }
 
 }  // namespace

@@ -10,10 +10,11 @@
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/parts/coin_shower.h"
+#include "machines/spin/whole_game.h"
 
 namespace {
 
-constexpr double doorSeconds = .3, prizeUnit = 180;
+constexpr double doorSeconds = .3;
 constexpr float doorEdge = 30;  // beyond its half of the screen
 
 }  // namespace
@@ -41,7 +42,7 @@ double CollectItemsBonusGame::drawPrizes() {
 }
 
 double CollectItemsBonusGame::prizeOf(const SetGiftObjects& round, std::size_t place) const {
-    return std::round(CurrentBetAmount * round.possibleWinRatioMultiplier[place] / prizeUnit);
+    return std::round(CurrentBetAmount * round.possibleWinRatioMultiplier[place] / presentUnit);
 }
 
 void CollectItemsBonusGame::showRound() {
@@ -130,10 +131,10 @@ void buildGiftGame(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::giftGame);
     addShade(root, .9f);
     auto& game = add<CollectItemsBonusGame>(root);
-    // Together the best prizes are 1,350: what the popup that opens the game promises.
-    game.rounds = {{"PICK A PRESENT", "gift", {20, 40, 60, 90, 150}},
-                   {"PICK A CHEST", "chest", {50, 100, 150, 200, 300}},
-                   {"PICK A BAG", "bag", {100, 200, 350, 500, 900}}};
+    const auto& prizes = presentRounds();
+    game.rounds = {{"PICK A PRESENT", "gift", prizes[0]},
+                   {"PICK A CHEST", "chest", prizes[1]},
+                   {"PICK A BAG", "bag", prizes[2]}};
     game.title =
         addText(root, "Title", "", fixed({800, 80}, {0, 250}), {.font = "title", .size = 66, .fits = true});
     for (int i = 0; i < CollectItemsBonusGame::gifts; ++i) game.gift.push_back(addGift(root, i));

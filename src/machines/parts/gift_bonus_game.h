@@ -11,7 +11,7 @@
 #include "engine/routine.h"
 #include "engine/widgets.h"
 
-// One round; a prize is bet x multiplier / 180. Once drawn, the first one is for the pick.
+// One round; a prize is bet x multiplier / `presentUnit`. Once drawn, the first one is for the pick.
 struct SetGiftObjects {
     std::string title, picture;
     std::vector<int> possibleWinRatioMultiplier;  // at least one for each present

@@ -11,13 +11,14 @@ namespace {
 constexpr std::int64_t blockSpins = 1 << 16;
 
 struct Tally {
-    std::int64_t spins = 0, hits = 0, freeSpins = 0;
+    std::int64_t spins = 0, hits = 0, freeSpins = 0, jackpots = 0;
     double won = 0, wonSquared = 0, largest = 0;
 
     void add(const GameWin& win) {
         ++spins;
         hits += win.totalBets > 0;
         freeSpins += win.freeSpins;
+        jackpots += win.timedJackpot;
         won += win.totalBets;
         wonSquared += win.totalBets * win.totalBets;
         largest = std::max(largest, win.totalBets);
@@ -27,6 +28,7 @@ struct Tally {
         spins += other.spins;
         hits += other.hits;
         freeSpins += other.freeSpins;
+        jackpots += other.jackpots;
         won += other.won;
         wonSquared += other.wonSquared;
         largest = std::max(largest, other.largest);
@@ -81,7 +83,8 @@ Odds summary(const Tally& all) {
             std::sqrt(variance / spins),
             double(all.hits) / spins,
             double(all.freeSpins) / spins,
-            all.largest};
+            all.largest,
+            double(all.jackpots) / spins};
 }
 
 }  // namespace

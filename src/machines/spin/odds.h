@@ -12,6 +12,7 @@ struct Odds {
     double hitRate = 0;        // games that won anything
     double freeSpinRate = 0;   // games that won free spins
     double largestWin = 0;     // of one game, in total bets
+    double jackpotRate = 0;    // games that won a Wheel machine's jackpot: `returned` leaves it out
 };
 
 // Plays one game after the other; each thread makes its own.

@@ -63,8 +63,13 @@ Game readLineGame(const SheetReader& from) {
 }
 
 GeishaSheet readWaysGame(const SheetReader& from) {
-    return {from.pays(), from.strips("reels_normal"), from.strips("reels_free"), from.awards("free_spins"),
-            from.awards("free_spins_retrigger")};
+    return {from.pays(),
+            from.strips("reels_normal"),
+            from.strips("reels_free"),
+            from.awards("free_spins"),
+            from.awards("free_spins_retrigger"),
+            2,
+            readBool(from.sheet(), "presents", false)};
 }
 
 // It has no free spins, and one reel with wilds is enough to double.

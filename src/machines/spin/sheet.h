@@ -99,6 +99,7 @@ struct GeishaSheet {                       // Geisha, Buffalo, Deal
     Strips normal, free;
     std::array<int, maxScatters + 1> freeSpins, freeSpinsRetrigger;  // by scatters
     int wildReelsToDouble = 2;                                       // in a paid spin
+    bool offersPresents = false;  // a machine with this sheet may offer them in place of free spins
 };
 
 struct SpinSheet {
