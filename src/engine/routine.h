@@ -85,7 +85,7 @@ RoutineHandle after(Component& host, double seconds, std::function<void()> actio
 RoutineHandle after(Component& host, double seconds, std::function<void()> action, Scope& scope);
 
 namespace detail {
-struct Wait {
+struct [[nodiscard]] Wait {
     enum class Kind { seconds, nextFrame, frameEnd, until, result } kind;
     double seconds = 0;
     std::function<bool()> test;
@@ -94,7 +94,7 @@ struct Wait {
     void await_resume() const {}
 };
 template <class T>
-struct PendingWait {
+struct [[nodiscard]] PendingWait {
     Pending<T> pending;
     Wait wait;
     bool await_ready() const { return pending.isDone(); }

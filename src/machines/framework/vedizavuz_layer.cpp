@@ -23,7 +23,7 @@ Routine DevuveruzGameLayer::turnReels() {
     co_await turnOver(closed);
 }
 
-Routine DevuveruzGameLayer::turnOver(const CellSet& cells) {
+Routine DevuveruzGameLayer::turnOver(CellSet cells) {
     const auto scaleTo = [&](float width) {
         for (int reel = 0; reel < data().reelCount(); ++reel)
             for (const int row : cells.rowsOn(reel))

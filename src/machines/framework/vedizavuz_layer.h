@@ -8,5 +8,5 @@ protected:
     Routine turnReels() override;
 
 private:
-    Routine turnOver(const CellSet& cells);
+    Routine turnOver(CellSet cells);
 };

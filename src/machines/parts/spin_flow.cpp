@@ -89,8 +89,7 @@ void SpinFlow::startSpin(const std::function<Ticket()>& draw) {
     start(*this, play());
 }
 
-Routine SpinFlow::spinReels(const std::vector<std::vector<int>>& results,
-                            const std::vector<double>& landings) {
+Routine SpinFlow::spinReels(std::vector<std::vector<int>> results, std::vector<double> landings) {
     controls().reels->spin(results, landings);
     const double due = time() + landings.back();
     co_await until([this, due] { return time() >= due || !controls().reels->isSpinning(); });

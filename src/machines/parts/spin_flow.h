@@ -112,7 +112,7 @@ protected:
     void creditAtOnce(double chips);
     void takeJackpot(const JackpotWin& win);  // credited already; celebrated when the machine rests
     // Until the reels show their results: by `landings`, or as soon as the player stops them.
-    Routine spinReels(const std::vector<std::vector<int>>& results, const std::vector<double>& landings);
+    Routine spinReels(std::vector<std::vector<int>> results, std::vector<double> landings);
 
     // Begins when the reels rest; its parts are awaited from `show`.
     void beginShow();
