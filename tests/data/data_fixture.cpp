@@ -32,7 +32,7 @@ Json smallDocument() {
                       {"requiredResources":{"Resource.A":5},
                        "upgrades":{"Upgrade.BonusPoolUpgrade":200,"Upgrade.FreeSpinsUpgrade":2,
                                    "Upgrade.JackpotUpgrade":0.3}}]},
-          "m.SlotMachine4":{"name":"Two","sortOrder":1,"group":0,"mechanic":"classic","requiredPlayerLevel":2,
+          "m.SlotMachine4":{"name":"Two","sortOrder":1,"group":0,"mechanic":"classic","requiredPlayerLevel":3,
             "startingBonusPool":500,"bonusGameAssetPrefix":"bs"},
           "m.SlotMachine41":{"name":"Three","sortOrder":2,"group":1,"mechanic":"gen2machine",
             "requiredPlayerLevel":9,"noCollection":true,"assetPrefix":"gk",

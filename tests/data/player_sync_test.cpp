@@ -318,6 +318,21 @@ TEST_F(PlayerSyncTest, ALogoutWithoutNetworkKeepsTheChanges) {
     EXPECT_EQ(take("load").playerDeltas["deltaChips"], 500);
 }
 
+// Tokens and the wheel's wait belong to the device, whoever plays on it.
+TEST_F(PlayerSyncTest, WhoReturnsBringsNoSpentTokensBack) {
+    startAsGuest();
+    player().grantFreeSpinTokens(2, "Bonus_FS_Tokens");
+    player().save();
+    resetGame();
+    signIn(recordWith());
+    player().deductFreeSpinToken();
+    player().deductFreeSpinToken();
+    player().save();
+    resetGame();
+    startAsGuest();
+    EXPECT_EQ(player().freeSpinTokens(), 0);
+}
+
 TEST_F(PlayerSyncTest, APurchaseThatOutlivesItsSessionGoesToTheNextWhoPlays) {
     signIn(recordWith());
     resetGame();

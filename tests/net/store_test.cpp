@@ -103,6 +103,14 @@ TEST_F(StoreManagerTest, WhatCouldNotBeBookedIsDeliveredAgain) {
     EXPECT_FALSE(manager.isProcessingPurchase());
 }
 
+TEST_F(StoreManagerTest, WhatSomebodyElseBoughtWaitsForTheBuyer) {
+    open();
+    buy("small");
+    const StoreProduct bought{.id = "small", .receipt = "good", .transactionId = "T", .buyer = "fb:ann"};
+    EXPECT_EQ(manager.onPurchase(bought), PurchaseAnswer::pending);
+    EXPECT_EQ(told, "");
+}
+
 TEST_F(StoreManagerTest, WhatNobodyAskedForWaitsUntilItIsCredited) {
     open();
     EXPECT_EQ(deliver("small"), PurchaseAnswer::pending);

@@ -2,6 +2,7 @@
 
 #include "core/game_controller.h"
 #include "data/player_data.h"
+#include "data/player_files.h"
 #include "engine/storage.h"
 #include "scenes/lobby_fixture.h"
 
@@ -36,6 +37,7 @@ TEST_F(BonusClaims, EachReplyShowsItsOutcomeAndPaysItsChips) {
         {BonusType::DailyBonus, "FAILED_MSG", "Failed",
          "Nothing could be collected just now. Please try again later.", 0},
     };
+    const double first = wallet().chips();
     for (const Case& c : cases) {
         const double before = wallet().chips();
         auto& popup = open<BonusClaim>("Prefabs/Popups/PfBonusClaimPopup");
@@ -43,6 +45,8 @@ TEST_F(BonusClaims, EachReplyShowsItsOutcomeAndPaysItsChips) {
         play(.5);
         EXPECT_EQ(textOf(c.node), c.text) << c.reply;
         EXPECT_EQ(wallet().chips() - before, c.chips) << c.reply;
+        const double stored = readDouble(PlayerFiles().read().deltas, "deltaChips", 0);
+        EXPECT_EQ(stored, wallet().chips() - first) << "a kill takes it: " << c.reply;
         stage.player.backKey();
         play(.2);
     }

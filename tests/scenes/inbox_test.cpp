@@ -98,7 +98,7 @@ TEST_F(InboxTest, ARefusedGiftStaysForTheNextTime) {
     EXPECT_EQ(rows(), "89");
     EXPECT_EQ(wallet().chips(), before);
     stage.player.tap("CloseButton");
-    play(.3);
+    EXPECT_EQ(rows(), "") << "its buttons came back";
     openInbox();
     EXPECT_EQ(rows(), "789");
 }

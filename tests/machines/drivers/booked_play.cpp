@@ -1,8 +1,19 @@
 #include "machines/drivers/booked_play.h"
 
 #include "core/common.h"
+#include "data/player_collections.h"
 #include "data/player_machines.h"
 #include "machines/parts/game_handler.h"
+
+namespace {
+
+double countOf(const Json& items) {
+    double sum = 0;
+    for (const auto& [id, count] : items.items()) sum += toDouble(count, id);
+    return sum;
+}
+
+}  // namespace
 
 BookedPlay::BookedPlay() : MachineTest({341, 192}) {
     player().frameSeconds = .05;
@@ -15,13 +26,22 @@ int BookedPlay::spinsToPlay() {
     return asked ? std::atoi(asked) : 150;
 }
 
+void BookedPlay::takeTokens() {
+    wallet().grantFreeSpinTokens(2, "Bonus_FS_Tokens");
+    wallet().save();
+    expected += 2;
+}
+
 double BookedPlay::worth() {
     double sum = wallet().chips();
     if (const Json* owed = PlayerMachines::instance().owed()) {
         sum += readDouble(*owed, "rewards", 0);
-        if (const Json* spin = findMember(*owed, "spin")) sum += readDouble(*spin, "chips");
+        if (const Json* spin = findMember(*owed, "spin")) {
+            sum += readDouble(*spin, "chips");
+            sum += countOf(readObject(*spin, "resources", Json::object()));
+        }
     }
-    return sum;
+    return sum + wallet().freeSpinTokens() + countOf(PlayerCollections::instance().resources());
 }
 
 void BookedPlay::checkBooks() {
@@ -72,6 +92,10 @@ void BookedPlay::playAtRandom(int wantedSpins) {
             },
             900);
         EXPECT_EQ(owedSpins, 0);
+        wallet().addFreeChips(1, false);
+        wallet().save();
+        ++expected;
+        GameHandler::RefreshOnly();
         player().waitFor("the whole balance", [this] {
             answerWhatIsAsked();
             return get<Text>(*player().find("Chips"))->text() == Common::stringWithChips(wallet().chips());

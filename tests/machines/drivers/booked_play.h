@@ -26,11 +26,12 @@ protected:
     void interrupt();
     void killAndReturn();
     void keepRich();
+    void takeTokens();
 
     Random chance{4};
     double expected = 0;
     int spins = 0, owedSpins = 0, killsInSpin = 0;
 
 private:
-    double worth();
+    double worth();  // a token and an item count like a chip
 };

@@ -21,6 +21,9 @@ protected:
         document["parsData"][GetParam().mechanic] = Json::object();
         if (hasPot()) machine["progressiveJackpot"] = {{"redisKey", "pot"}, {"lines", 20}, {"lineBet", 5}};
         Json& reels = machine["parsChoices"]["normal"]["reels"];
+        machine["requiredResourceChoices"] = {{1, "Resource.A"}};
+        machine["requiredResourceChoicesTotalWeight"] = 1;
+        document["treasureBoxChoices"] = {{1, {{"CollectionTreasure", 1}, {"Resource.CasinoChips", 2}}}};
         reels["Symbol.Scatter0"] = {90, 90, 90, 90, 90};
         reels["Symbol.Treasure0"] = {40, 40, 40, 40, 40};
         for (int reel = 0; reel < classicReels; ++reel) {
@@ -45,8 +48,10 @@ protected:
     void book(const ClassicTicket& ticket) {
         ++spins;
         if (ticket.paidBy == SpinPaidBy::Bet) expected -= ticket.totalBet;
-        if (ticket.paidBy == SpinPaidBy::Token) ++tokenSpins;
+        if (ticket.paidBy == SpinPaidBy::Token) --expected, ++tokenSpins;
         expected += ticket.payout + ticket.prize;
+        for (const auto& [id, count] : ticket.items) expected += count;
+        EXPECT_EQ(classic->screen.totalBet->text(), chipsText(ticket.totalBet));
         if (ticket.levelledUp) expected += levelUpReward();
         if (ticket.isFree()) --owedSpins, ++freeSpinsPlayed;
         EXPECT_GE(owedSpins, 0) << "a free spin was played twice";
@@ -98,7 +103,7 @@ protected:
             [this] { chooseBet(); },
             [this] { interrupt(); },
             [this] { killAndReturn(); },
-            [this] { wallet().grantFreeSpinTokens(2, "Bonus_FS_Tokens"); },
+            [this] { takeTokens(); },
             [this] { answerWhatIsAsked(); },
             [this] { answerWhatIsAsked(); },
         };

@@ -411,6 +411,17 @@ TEST_F(SpinTest, aTokenPaysWhenTheWalletCannot) {
     EXPECT_EQ(wallet().chips(), 0);
 }
 
+TEST_F(SpinTest, automaticSpinsEndWithTheChipsAndTheButtonsComeBack) {
+    open(diamonds);
+    player().hold(machine->screen.spin.button->node(), .7);
+    player().waitFor("the offer of chips", [this] {
+        wallet().addChips(-wallet().chips());
+        return machine->screen.lowChips->isActive();
+    });
+    player().tap("LowChips/CloseButton");
+    waitForButtons();
+}
+
 TEST_F(SpinTest, tokensAreNotPlayedAtTheBetOfTheFreeSpinsBeforeThem) {
     FreeSpinSeries{.remaining = 1, .betIndex = 3}.store(vodiDore);
     wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");

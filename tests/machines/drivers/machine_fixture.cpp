@@ -8,6 +8,7 @@
 #include "data/lone_process.h"
 #include "data/periodic_bonus.h"
 #include "data/player_data.h"
+#include "engine/storage.h"
 #include "engine/templates.h"
 #include "machines/data/gen2_game_scene.h"
 #include "machines/drivers/high_roller_machine.h"
@@ -95,8 +96,12 @@ void MachineTest::dropGame() {
     GameData::Reset();
 }
 
+// The settings, too: what has not been flushed is gone.
 void MachineTest::kill() {
+    const std::string path = engine::dataFolder() + "settings.json";
+    const std::string stored = fileExists(path) ? readFile(path) : "{}";
     dropGame();
+    writeFile(path, stored);
     stage->restart(setup());
     openGame();
 }

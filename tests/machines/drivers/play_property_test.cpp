@@ -22,7 +22,9 @@ protected:
         ++spins;
         owedSpinsPlayed += ticket.isOwed();
         if (ticket.paidBy == SpinPaidBy::Bet) expected -= ticket.totalBet;
+        if (ticket.paidBy == SpinPaidBy::Token) --expected;
         expected += ticket.payout + ticket.prize;
+        EXPECT_EQ(machine->screen.bet.value->text(), chipsText(ticket.totalBet));
         if (ticket.levelledUp) expected += levelUpReward();
         owedSpins += ticket.freeSpinsAwarded();
         if (ticket.isOwed()) --owedSpins;
@@ -69,7 +71,7 @@ protected:
             [this] { chooseBet(); },
             [this] { interrupt(); },
             [this] { killAndReturn(); },
-            [this] { wallet().grantFreeSpinTokens(2, "Bonus_FS_Tokens"); },
+            [this] { takeTokens(); },
             [this] { answerWhatIsAsked(); },
             [this] { tapNamed("multipliersButton"); },
             [this] { spinForFeature(); },
