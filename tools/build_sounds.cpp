@@ -25,8 +25,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr double levelRange = 1.5;  // dB
-constexpr int mostMusicBytes = 2'000'000;
-constexpr int recipeVersion = 3;  // raised when the same notes are to sound different
+constexpr int mostMusicBytes = 2'200'000;
+constexpr int recipeVersion = 4;  // raised when the same notes are to sound different
 
 struct Options {
     std::string content = "content", output = "build/content", font = "/usr/share/sounds/sf2/FluidR3_GM.sf2";
@@ -69,8 +69,9 @@ std::map<std::string, double> notesOf(const Song& song) {
 
 // Of the encoder: what is heard under everything else may be coarser.
 int qualityOf(const Song& song) {
-    constexpr double longSeconds = 30;
-    return song.isStem ? -1 : song.seconds > longSeconds ? 0 : 2;
+    constexpr double longSeconds = 30, quietLevel = -23;
+    const bool isQuiet = !song.isLoop && song.level <= quietLevel;
+    return song.isStem ? -1 : song.seconds > longSeconds || isQuiet ? 0 : 2;
 }
 
 void make(const Song& song, const std::string& target, const std::string& work, const Options& options) {

@@ -8,10 +8,12 @@
 // what it offers to nobody.
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <iostream>
 #include <set>
 
 #include "base/files.h"
+#include "core/machine_sounds.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "machines/data/themes/machine_art.h"
 #include "machines/data/themes/machine_rows.h"
@@ -82,9 +84,11 @@ void addEntrance(WantedList& keys, int index) {
 
 // Its loop with the layers, and the sounds that it plays in its own key.
 void addMusic(WantedList& keys, int index, const std::string& music) {
-    for (const char* name : {"theme", "theme_spin", "theme_free", "small_win", "Big_Win", "Super_Win",
-                             "Mega_Win", "scatter_a", "scatter_b", "scatter_c"})
+    const auto add = [&](const std::string& name) {
         keys.push_back({index, "audio", "music", music + "_" + name});
+    };
+    for (const char* layer : {"theme", "theme_spin", "theme_free"}) add(layer);
+    for (const MachineSound& sound : soundsInKey) std::ranges::for_each(filesOf(sound), add);
 }
 
 void addSprite(WantedList& keys, int index, ArtRole role, std::string key) {

@@ -3,7 +3,14 @@
 #include <cmath>
 
 #include "core/common.h"
+#include "core/machine_sounds.h"
 #include "core/sound_controller.h"
+
+namespace {
+
+int coinsFor(double seconds) { return seconds < 1.1 ? 0 : seconds < 1.8 ? 1 : 2; }
+
+}  // namespace
 
 CountUp& CountUp::on(Text& label) {
     if (auto* own = get<CountUp>(label.node())) return *own;
@@ -29,7 +36,7 @@ void CountUp::countTo(double target, double seconds, std::function<void()> done)
     if (!rises || !isActive()) return finish();
     if (wasCounting) return;  // the running one reads the new target
     if (!sound.empty() && SoundController::instance())
-        ringing_ = SoundController::instance()->playSound(sound, true);
+        ringing_ = SoundController::instance()->playSound(versionOf(sound, coinsFor(seconds)), true);
     counting_ = start(*this, run());
 }
 
@@ -50,7 +57,7 @@ Routine CountUp::run() {
 // The listener comes last: it may start a new count or destroy the label.
 void CountUp::finish() {
     stop(std::exchange(counting_, {}));
-    stop(std::exchange(ringing_, {}));
+    stop(std::exchange(ringing_, {}), .12);
     shown_ = target_;
     display_(shown_);
     if (const auto done = std::exchange(done_, {})) done();

@@ -1,7 +1,10 @@
 #include "core/sound_controller.h"
 
+#include <algorithm>
+
 #include "base/number_text.h"
 #include "core/content_cache.h"
+#include "core/machine_sounds.h"
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/storage.h"
@@ -12,12 +15,6 @@ constexpr const char* musicKey = "isMusicEnabled";
 constexpr const char* soundKey = "isSoundEnabled";
 
 constexpr int reelLayer = 1, fastLayer = 2;  // of a machine's loop
-
-constexpr const char* machineSounds[] = {
-    "Spin_Button",  "Autospin_Button",    "reel_spin",          "reel_stop", "coins_increase",
-    "small_win",    "special_win",        "wheel_stop",         "Big_Win",   "Super_Win",
-    "Mega_Win",     "level_up",           "scatter_a",          "scatter_b", "scatter_c",
-    "symbol_bonus", "symbol_sticky_wild", "symbol_walking_wild"};
 
 void storeSwitch(const char* key, bool on) {
     settings().setInt(key, on ? 0 : 1);
@@ -90,9 +87,13 @@ void SoundController::enterMachine(const std::string& name) {
     owned_.clear();
     visit_ = std::make_unique<Scope>();
     areFreeSpinsRunning_ = false;
-    for (const char* sound : machineSounds) {
-        packagedSound("Sounds/" + std::string(sound));  // so that none is read while the machine is played
-        loadMachineSound(name + "_" + sound, [this, sound](const Sound& own) { owned_[sound] = own; });
+    const auto prepare = [](const std::string& file) { packagedSound("Sounds/" + file); };
+    for (const MachineSound& sound : soundsWithoutKey) std::ranges::for_each(filesOf(sound), prepare);
+    for (const MachineSound& sound : soundsInKey) {
+        for (const std::string& file : filesOf(sound)) {
+            prepare(file);  // so that none is read while the machine is played
+            loadMachineSound(name + "_" + file, [this, file](const Sound& own) { owned_[file] = own; });
+        }
     }
     loadMachineSound(name + "_theme", [this, name](const Sound& loop) {
         playing_.clear();
@@ -120,12 +121,23 @@ void SoundController::playInGameMusicFromFile(const std::string& path) {
     if (isSoundEnabled()) machineMusic().play(remoteSound(path), true);
 }
 
-Voice SoundController::playSound(const std::string& filePath, bool loop) {
+std::string SoundController::anotherVersion(const std::string& name) {
+    const auto isIt = [&name](const MachineSound& sound) { return sound.name == name && sound.versions > 1; };
+    const auto* sound = std::ranges::find_if(soundsWithoutKey, isIt);
+    if (sound == std::end(soundsWithoutKey)) return name;
+    int& version = lastVersion_[name];
+    version = (version + 1 + static_cast<int>(chance_() % (sound->versions - 1))) % sound->versions;
+    return versionOf(name, version);
+}
+
+Voice SoundController::playSound(const std::string& filePath, bool loop, float volume) {
     if (!isSoundEnabled()) return {};
-    const auto own = owned_.find(filePath.substr(filePath.rfind('/') + 1));
-    const Sound clip = own != owned_.end() ? own->second : packagedSound(filePath);
+    const auto folder = filePath.rfind('/') + 1;
+    const std::string name = anotherVersion(filePath.substr(folder));
+    const auto own = owned_.find(name);
+    const Sound clip = own != owned_.end() ? own->second : packagedSound(filePath.substr(0, folder) + name);
     if (!clip) log(LogLevel::error, "Missing Audio");
-    return play(clip, loop);
+    return play(clip, loop, volume);
 }
 
 Voice SoundController::playSoundFromFile(const std::string& filePath, bool loop) {
@@ -147,7 +159,7 @@ std::string SoundController::contentKey(const std::string& path) {
     return trimmed(path.substr(0, path.find('.')));
 }
 
-Voice playSoundEffect(const std::string& packagedPath) {
+Voice playSoundEffect(const std::string& packagedPath, float volume) {
     auto* sounds = SoundController::instance();
-    return sounds ? sounds->playSound(packagedPath) : Voice{};
+    return sounds ? sounds->playSound(packagedPath, false, volume) : Voice{};
 }

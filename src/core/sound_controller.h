@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -40,8 +41,9 @@ public:
     void turnReels(bool areTurning);      // more drums, from the next beat on
     void playFreeSpins(bool areRunning);  // the same notes quicker, from the next bar on
 
-    // None while effects are off; stopping none is fine.
-    Voice playSound(const std::string& filePath, bool loop = false);
+    // None while effects are off; stopping none is fine. Of a sound with versions another one than last time,
+    // unless the path names one.
+    Voice playSound(const std::string& filePath, bool loop = false, float volume = 1);
     Voice playSoundFromFile(const std::string& filePath, bool loop = false);
     Voice playSoundOneShot(const Sound& clip);
     void PlaySoundByLable(const std::string& id);
@@ -55,12 +57,15 @@ protected:
 
 private:
     void loadMachineSound(const std::string& key, const std::function<void(const Sound&)>& use);
+    std::string anotherVersion(const std::string& name);
 
     std::string playing_;                 // packaged background music
     std::map<std::string, Sound> owned_;  // the machine's own, by the name of the game's sound
     std::unique_ptr<Scope> visit_;        // ends with other music
     bool areFreeSpinsRunning_ = false;
+    std::map<std::string, int> lastVersion_;
+    std::minstd_rand chance_;  // its own: the game's draws what spins bring
 };
 
 // Plays where a controller exists; does nothing in a bare test.
-Voice playSoundEffect(const std::string& packagedPath);
+Voice playSoundEffect(const std::string& packagedPath, float volume = 1);

@@ -95,9 +95,9 @@ double Sound::note(std::string_view name) const {
 
 double Sound::seconds() const { return data_ ? data_->seconds : 0; }
 
-Voice play(const Sound& sound, bool loop) {
+Voice play(const Sound& sound, bool loop, float volume) {
     Mixer* mixer = Mixer::current();
-    return mixer ? mixer->play(sound, loop) : Voice{};
+    return mixer ? mixer->play(sound, loop, Mixer::anyEffect, volume) : Voice{};
 }
 
 Voice play(const Pending<Sound>& sound, bool loop) {

@@ -34,7 +34,7 @@ struct Voice {
     std::uint64_t id = 0;  // 0 = none
     explicit operator bool() const { return id != 0; }
 };
-Voice play(const Sound& sound, bool loop = false);
+Voice play(const Sound& sound, bool loop = false, float volume = 1);
 // The voice exists at once and sounds when the clip arrives; stopped before that, it never sounds.
 Voice play(const Pending<Sound>& sound, bool loop = false);
 void stop(Voice voice, double fadeSeconds = 0);  // only that sound; none or ended: nothing

@@ -70,9 +70,10 @@ int MusicPiece::framesToBeat() const {
 }
 
 double MusicPiece::secondsToBeat(double most) const {
+    const double left = static_cast<double>(framesToBeat()) / samplesPerSecond;
     double step = beatFrames() / samplesPerSecond;
-    while (step > most) step /= 2;
-    return std::fmod(static_cast<double>(framesToBeat()) / samplesPerSecond, step);
+    while (std::fmod(left, step) > most) step /= 2;
+    return std::fmod(left, step);
 }
 
 void MusicPiece::play(Layer& layer, float* samples, int frames) {

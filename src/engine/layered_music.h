@@ -74,7 +74,7 @@ public:
     bool isHeard(int number) const;
     void setVolume(float volume);
     void duck(double decibels);  // gives way by so much, 0: not any more
-    // Until the next beat, or the half or quarter of one when that is further away than `most`.
+    // Until the next beat; when that is further away than `most`, until the half or quarter of one.
     double secondsToBeat(double most) const;
     void mix(float* samples, int frames);
 

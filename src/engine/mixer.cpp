@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 constexpr std::size_t namesKept = 1000;
-constexpr double longestWait = .3;  // of what comes on a beat
+constexpr double longestWait = .15;  // of what comes on a beat
 constexpr double ringSeconds = 1.7;
 
 std::shared_ptr<Mix_Chunk> samplesOf(const std::string& bytes) {
@@ -94,8 +94,13 @@ Mixer::Playing* Mixer::find(Voice voice) {
 int Mixer::freeEffect() {
     std::array<bool, musicChannels + effectChannels> used{};
     for (const Playing& one : playing_) used[static_cast<std::size_t>(one.channel)] = true;
-    const auto free = std::find(used.begin() + musicChannels, used.end(), false);
-    if (free != used.end()) return static_cast<int>(free - used.begin());
+    auto heard = used;  // also what fades out, which may do so while there are others
+    for (int channel = musicChannels; hasDevice_ && channel < musicChannels + effectChannels; ++channel)
+        heard[static_cast<std::size_t>(channel)] |= Mix_Playing(channel) != 0;
+    for (const auto& taken : {heard, used}) {
+        const auto free = std::find(taken.begin() + musicChannels, taken.end(), false);
+        if (free != taken.end()) return static_cast<int>(free - taken.begin());
+    }
     const auto oldest = std::find_if(playing_.begin(), playing_.end(), [](const Playing& one) {
         return one.channel >= musicChannels && !one.loop;
     });
@@ -112,10 +117,11 @@ Mixer::Playing* Mixer::add(bool loop, int channel) {
     return &playing_.emplace_back(Playing{.voice = voice, .channel = channel, .loop = loop});
 }
 
-Voice Mixer::play(const Sound& sound, bool loop, int channel) {
+Voice Mixer::play(const Sound& sound, bool loop, int channel, float volume) {
     if (channel != anyEffect) stopChannel(channel);
     Playing* playing = sound ? add(loop, channel) : nullptr;
     if (!playing) return {++lastId_};  // one that never sounds
+    playing->volume = volume;
     begin(*playing, sound);
     return playing->voice;
 }
@@ -147,7 +153,7 @@ void Mixer::startOnDevice(Playing& playing) {
     const auto clip = std::const_pointer_cast<ClipData>(playing.sound.data());
     if (!clip->samples) return decode(clip);
     playing.isHeard = true;
-    const float volume = playing.channel < musicChannels ? this->volume(playing.channel) : 1;
+    const float volume = playing.channel < musicChannels ? this->volume(playing.channel) : playing.volume;
     Mix_Volume(playing.channel, static_cast<int>(std::lround(volume * MIX_MAX_VOLUME)));
     Mix_PlayChannel(playing.channel, clip->samples.get(), playing.loop ? -1 : 0);
     if (paused_) Mix_Pause(playing.channel);

@@ -23,7 +23,7 @@ public:
 
     // The first channel is the layered music, the others are those of the device's mixer.
     static constexpr int layered = 0, musicChannels = 2, effectChannels = 40, anyEffect = -1;
-    Voice play(const Sound& sound, bool loop, int channel = anyEffect);
+    Voice play(const Sound& sound, bool loop, int channel = anyEffect, float volume = 1);
     Voice play(const Pending<Sound>& sound, bool loop, int channel = anyEffect);
     void stop(Voice voice, double fadeSeconds = 0);
     void stopChannel(int channel);
@@ -45,6 +45,7 @@ private:
         Voice voice;
         int channel = 0;
         bool loop = false, isHeard = false;         // heard: the device has begun with it
+        float volume = 1;                           // of an effect
         Sound sound;                                // empty: still awaited
         double secondsLeft = 0, secondsToBeat = 0;  // it waits for a beat of the music
     };

@@ -72,6 +72,13 @@ tune harp
     EXPECT_EQ(std::ranges::count(free.notes, 3, &Note::part), 2) << "its own part, in section b";
 }
 
+TEST(Songs, SoundsMayTakeTheTempoOfTheMusicBeforeThem) {
+    const std::string win = "\nsound win\ntempo music\nsection a C";
+    EXPECT_EQ(readSongs("sound theme loop\ntempo 120\nsection a C" + win, "test").at(1).seconds, 2);
+    EXPECT_EQ(readSongs("sound theme loop\ntempo 80\nsection a C" + win, "test").at(1).seconds, 2)
+        << "a slow piece: three beats to its two";
+}
+
 TEST(Songs, PhrasesAreSoundsOfTheirOwnAndFaultsNameTheirLine) {
     const auto songs =
         readSongs("sound spin phrases\nsection a C\nsection b F\ntune harp\n a 1\n b 2", "test");

@@ -62,7 +62,7 @@ TEST_F(Counting, TheSameTargetAgainChangesNothing) {
 
 TEST_F(Counting, RingsAsLongAsItCountsAndIsSeen) {
     makeFolder(assetFolder() + "Sounds");
-    writeFile(assetFolder() + "Sounds/coins_increase.wav", wavFile(40));
+    writeFile(assetFolder() + "Sounds/coins_increase_c.wav", wavFile(40));
     add<SoundController>(Node::create("Sound"));
     Common::SetCoinsWithAnim(1000, 2, label);
     stage.player.frames(2);

@@ -1,5 +1,8 @@
 #include "core/sound_controller.h"
 
+#include <algorithm>
+#include <set>
+
 #include "../engine/outside_fixture.h"
 #include "engine/stage.h"
 
@@ -45,6 +48,16 @@ TEST_F(SoundControllerTest, MusicRunsOnUnheardWhileItIsOff) {
     sounds.setMusicState(true);
     EXPECT_EQ(music().volume(), 1);
     EXPECT_EQ(settings().getInt("isMusicEnabled"), 0);
+}
+
+TEST_F(SoundControllerTest, WhatIsHeardAtEverySpinIsAnotherOneEachTime) {
+    for (const char version : {'a', 'b', 'c', 'd'})
+        writeFile(assetFolder() + "Sounds/Spin_Button_" + version + ".wav", wavFile());
+    takePlayedSounds();
+    for (int spin = 0; spin < 40; ++spin) sounds.playSound("Sounds/Spin_Button");
+    const std::vector<std::string> played = takePlayedSounds();
+    EXPECT_EQ(std::ranges::adjacent_find(played), played.end());
+    EXPECT_EQ(std::set(played.begin(), played.end()).size(), 4u);
 }
 
 TEST_F(SoundControllerTest, LabelsAndContentKeys) {

@@ -93,6 +93,15 @@ TEST_F(LayeredMusicTest, ItGivesWayAndComesBackAndRunsOnUnheard) {
     EXPECT_FALSE(music.isPlaying());
 }
 
+TEST_F(LayeredMusicTest, TheNextBeatCountsUnlessItIsTooFarAway) {
+    music.play(ramp(8, 16), true);
+    hear(.4);
+    EXPECT_NEAR(music.secondsToBeat(.15), .1, 1e-3);
+    hear(.22);
+    EXPECT_NEAR(music.secondsToBeat(.15), .13, 1e-3) << "the half of the beat";
+    EXPECT_NEAR(music.secondsToBeat(.1), .005, 1e-3) << "its quarter";
+}
+
 TEST(LimiterTest, PeaksStayBelowTheCeilingAndQuietSoundsAsTheyWere) {
     Limiter limiter;
     std::vector<float> samples;

@@ -40,6 +40,7 @@ private:
     void addSection(const Words& rest);
     void addBars(const Words& words);
     void addLoud(const Words& rest);
+    void setTempo(const std::string& value);
     Song played(const Words& sections, int layer) const;
 
     Song song_;
@@ -47,11 +48,14 @@ private:
     std::vector<Layer> layers_{{}};        // the first one is the piece
     std::map<std::string, Words> voices_;  // names for instruments with their settings
     bool isPhrases_ = false;
+    double musicTempo_ = 0;  // of the file's first loop
 };
 
 void Reader::open(const Words& words) {
     if (words.size() < 2) throw std::runtime_error("a sound needs a name");
+    const double musicTempo = musicTempo_;
     *this = {};
+    musicTempo_ = musicTempo;
     song_.name = words[1];
     for (std::size_t i = 2; i < words.size(); ++i) {
         if (words[i] == "loop")
@@ -125,14 +129,27 @@ void Reader::addLoud(const Words& rest) {
     loud[rest[0]].assign(rest.begin() + 1, rest.end());
 }
 
+// "music": that of the loop before it; where that is slow, three beats to its two.
+void Reader::setTempo(const std::string& value) {
+    constexpr double slowest = 97;
+    sheet_.tempo = value == "music" ? musicTempo_ : numberOf(value);
+    if (value == "music") {
+        if (musicTempo_ <= 0) throw std::runtime_error("no music comes before it");
+        if (sheet_.tempo < slowest) sheet_.tempo *= 1.5;
+        song_.source += fmt::format("{}\n", sheet_.tempo);
+    }
+    if (song_.isLoop && musicTempo_ <= 0) musicTempo_ = sheet_.tempo;
+}
+
 bool Reader::readSetting(const std::string& what, const Words& rest) {
-    const std::map<std::string, double*> numbers{{"tempo", &sheet_.tempo}, {"beats", &sheet_.beats},
-                                                 {"swing", &sheet_.swing}, {"loose", &sheet_.loose},
-                                                 {"tail", &song_.tail},    {"level", &song_.level},
-                                                 {"duck", &song_.duck}};
+    const std::map<std::string, double*> numbers{{"beats", &sheet_.beats}, {"swing", &sheet_.swing},
+                                                 {"loose", &sheet_.loose}, {"tail", &song_.tail},
+                                                 {"level", &song_.level},  {"duck", &song_.duck}};
     const std::string value = rest.empty() ? "" : rest[0];
     if (const auto number = numbers.find(what); number != numbers.end())
         *number->second = numberOf(value);
+    else if (what == "tempo")
+        setTempo(value);
     else if (what == "hall")
         song_.hall = static_cast<int>(numberOf(value));
     else if (what == "kit")
@@ -227,7 +244,7 @@ std::vector<Line> linesOf(const std::string& text, const std::string& fileName) 
     return lines;
 }
 
-// "wins major" stands for the sounds of wins/major.txt beside the file; what follows it goes to each of them.
+// "wins major" stands for the sounds of music/wins/major.txt; what follows it goes to each of them.
 std::vector<Line> withPatterns(const std::vector<Line>& lines, const fs::path& folder) {
     std::vector<Line> all;
     for (auto line = lines.begin(); line != lines.end();) {
@@ -238,7 +255,7 @@ std::vector<Line> withPatterns(const std::vector<Line>& lines, const fs::path& f
         }
         const auto end =
             std::find_if(++line, lines.end(), [](const Line& one) { return one.text.starts_with("sound "); });
-        const std::string pattern = (folder / "wins" / (words[1] + ".txt")).string();
+        const std::string pattern = (folder.parent_path() / "music/wins" / (words[1] + ".txt")).string();
         for (const Line& sound : linesOf(readFile(pattern), pattern)) {
             all.push_back(sound);
             if (sound.text.starts_with("sound ")) all.insert(all.end(), line, end);

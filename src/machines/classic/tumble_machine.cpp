@@ -1,7 +1,5 @@
 #include "machines/classic/tumble_machine.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "core/screen_parts.h"
@@ -90,7 +88,7 @@ Routine TumbleMachineScript::showWindow(std::size_t window) {
         openTreasureChest(chest, chips);
         shownWin_ += chips;
     }
-    playSoundEffect(fmt::format("Sounds/tumble_win_{}", "abcde"[tumbleMultiplier(window) - 1]));
+    callWindow(window);
     if (shownWin_ > 0) showWin(shownWin_);
     co_await wait(windowSeconds);
     screen.winningPaylines->clear();

@@ -39,7 +39,7 @@ protected:
     virtual std::vector<double> landings() const;  // seconds from the start to each reel
 
     // ---- Parts of a show
-    void playWinSound() const;
+    void playWinSound();
     void showWinTallyWithAmount(double amount);
     void openTreasureChest(const CellSet& cells, double won);
     bool hasLadder() const;

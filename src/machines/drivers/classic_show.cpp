@@ -43,11 +43,11 @@ Routine ClassicMachineScript::showWins() {
     const ClassicResult& result = spin().result;
     const double payout = spin().payout;
     const CellSet winners = winningCells(result);
-    playWinSound();
     if (payout > 0) showWinTallyWithAmount(payout);
     if (spin().hasTreasure()) openTreasureChest(result.treasure, spin().treasures.front());
     co_await wait(ReelSpin::bounceSeconds);
     if (winners.empty()) co_return;
+    playWinSound();
     beginShow();
     screen.reels->light(winners);
     const double headStart = spin().isFree() ? 1 : payoutTallyAndVFXShowDuration;
@@ -62,13 +62,13 @@ Routine ClassicMachineScript::showWins() {
     co_await highlightPayLines();
 }
 
-void ClassicMachineScript::playWinSound() const {
+// A loss has none.
+void ClassicMachineScript::playWinSound() {
     const ClassicResult& result = spin().result;
-    const bool hasSound = spin().payout > 0 || result.scattersCount || !result.boga.empty();
-    const bool isJackpot = result.winType == WinType::JACKPOT_WIN && spin().payout > 0;
-    playSoundEffect(!hasSound   ? "Sounds/wheel_stop"
-                    : isJackpot ? "Sounds/jackpot_win"
-                                : "Sounds/special_win");
+    if (result.winType == WinType::JACKPOT_WIN && spin().payout > 0)
+        playSoundEffect("Sounds/jackpot_win");
+    else if (spin().payout > 0 || result.scattersCount || !result.boga.empty())
+        callWin();
 }
 
 // Three bogas on a line are shown in place of the single lines.

@@ -1,7 +1,5 @@
 #include "machines/framework/dravin_layer.h"
 
-#include "core/sound_controller.h"
-
 void DravinGameLayer::setUp() {
     BaseGameLayer::setUp();
     tumbling_ = add<TumblingReels>(screen.reels->node());
@@ -25,7 +23,7 @@ Routine DravinGameLayer::showWindow(std::size_t window) {
     const SpinResult& result = spin().result;
     std::vector<CellSet> lines;
     for (const WinLine& win : result.winLinesOf(window)) lines.push_back(win.cells);
-    playSoundEffect(std::string("Sounds/tumble_win_") + "abcde"[std::min<std::size_t>(window, 4)]);
+    callWindow(window);
     showWin(winUpTo(window));
     beginShow();
     for (const CellSet& line : withoutRepeats(lines)) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "core/machine_sounds.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/tween.h"
@@ -48,18 +49,29 @@ Vec2 ReelWindow::cellCentre(int reel, int row) const {
 void ReelWindow::spin(const std::vector<std::vector<int>>& results, std::span<const double> landings) {
     for (std::size_t i = 0; i < reels_.size(); ++i)
         reels_[i].spin->run(results[i], landings[i], startStep * static_cast<double>(i));
-    stop(rattle_);
+    stop(rattle_, .1);
+    lastStep_ = -1;
     spinningChanged.raise();
     auto* controller = SoundController::instance();
     if (!controller) return;
     rattle_ = controller->playSound("Sounds/reel_spin", true);
     controller->turnReels(true);
 }
+// Up the scale of the music, by other steps and with another touch in every spin; the last one is the
+// strongest.
+void ReelWindow::soundStop() {
+    constexpr int steps = 8;
+    const auto left = std::ranges::count_if(reels_, [](const Reel& reel) { return !reel.spin->hasLanded(); });
+    const int skipped = std::max(0, steps - 2 - lastStep_ - static_cast<int>(left));
+    lastStep_ += 1 + static_cast<int>(touch_() % static_cast<unsigned>(std::min(skipped, 2) + 1));
+    const float strength = left > 0 ? .65f + .05f * static_cast<float>(touch_() % 6) : 1;
+    playSoundEffect("Sounds/" + versionOf("reel_stop", std::min(lastStep_, steps - 1)), strength);
+}
 void ReelWindow::onLanded(int reel) {
-    playSoundEffect("Sounds/reel_stop");
+    soundStop();
     reelLanded.raise(reel);
     if (isSpinning()) return;
-    stop(std::exchange(rattle_, {}));
+    stop(std::exchange(rattle_, {}), .1);
     if (auto* controller = SoundController::instance()) controller->turnReels(false);
     spinningChanged.raise();
 }

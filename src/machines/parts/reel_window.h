@@ -1,6 +1,7 @@
 #pragma once
 // The reels of a machine side by side, and what lies over them: the light on winning cells, and wilds that
 // stay while the reels turn beneath them.
+#include <random>
 #include <span>
 #include <vector>
 
@@ -43,7 +44,7 @@ public:
     void pointerDown(const Pointer&) override { tapped.raise(); }
 
 protected:
-    void destroyed() override { stop(rattle_); }
+    void destroyed() override { stop(rattle_, .1); }
 
 private:
     struct Reel {
@@ -52,13 +53,16 @@ private:
     };
     Reel buildReel(int index, ReelShape shape);
     void onLanded(int reel);
+    void soundStop();
     struct Held {
         int reel, row;
         Weak<Node> node;
     };
     std::vector<Reel> reels_;
     std::vector<Held> held_;
-    Voice rattle_;  // of turning reels
+    Voice rattle_;            // of turning reels
+    int lastStep_ = -1;       // of the scale that they stop on
+    std::minstd_rand touch_;  // how they sound
     CellSet heldCells_;
     Weak<Node> overlay_, sparkle_;
     Vec2 cell_;

@@ -31,6 +31,10 @@ public:
     void clickedDebugButtonWithTestName(const std::string& testName);
 
 protected:
+    void destroyed() override {
+        stop(suspense_, .1);
+        RegistryMachine::destroyed();
+    }
     MachineControls& controls() override { return screen; }
     std::vector<Weak<Node>> panels() override;
     void showBet(double totalBet) override;
@@ -74,7 +78,11 @@ protected:
     virtual void showFreeSpinsScenery();
 
 private:
+    void soundSuspense(int scatters);  // 0: it is over
+
     Weak<Node> glow_, changedReels_;
+    Voice suspense_;
+    int suspenseFor_ = 0;
 };
 
 // Builds it into `root`, on which the machine stands already.

@@ -4,6 +4,7 @@
 
 #include "core/common.h"
 #include "core/count_up.h"
+#include "core/machine_sounds.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/tween.h"
@@ -59,13 +60,23 @@ void RegistryScreen::onReelLanded(int reel) {
     const int left = data().reelCount() - 1 - reel;
     int found = 0;
     for (int i = 0; i <= reel; ++i) found += scatters.countOn(i) > 0;
-    if (found + left < scattersNeeded) return;
+    if (found + left < scattersNeeded) return soundSuspense(0);
     if (scatters.countOn(reel) > 0) {
-        const char step = static_cast<char>('a' + std::min(found, scattersNeeded) - 1);
-        playSoundEffect(std::string("Sounds/scatter_") + step);
+        playSoundEffect("Sounds/" + versionOf("scatter", std::min(found, scattersNeeded) - 1));
         screen.reels->jump(reel, scatters);
     }
-    if (found + 1 >= scattersNeeded && left > 0 && spinStyle().suspense > 0) glow(reel + 1);
+    const bool mayComeMore = found + 1 >= scattersNeeded && left > 0 && spinStyle().suspense > 0;
+    if (mayComeMore) glow(reel + 1);
+    soundSuspense(mayComeMore ? found : 0);
+}
+
+// It rises with each scatter.
+void RegistryScreen::soundSuspense(int scatters) {
+    if (std::exchange(suspenseFor_, scatters) == scatters) return;
+    stop(std::exchange(suspense_, {}), .1);
+    auto* sounds = SoundController::instance();
+    if (!sounds || scatters == 0) return;
+    suspense_ = sounds->playSound("Sounds/" + versionOf("suspense", std::min(scatters - 2, 2)), true);
 }
 
 // The scatters before it shine, and nothing else does.
@@ -145,7 +156,7 @@ Routine RegistryScreen::showWins() {
 
 Routine RegistryScreen::highlightWinLines(std::vector<CellSet> steps) {
     if (steps.empty() || show.isCut()) co_return;
-    playSoundEffect("Sounds/small_win");
+    if (!isLargeWin(spin().payout)) callWin();  // a large one had its fanfare
     const double seconds =
         std::min(data().spinStyle().highlightSeconds, longestShowSeconds / double(steps.size()));
     for (const CellSet& step : steps) {

@@ -1,8 +1,10 @@
 // The order of a spin, and what comes after it.
 #include "machines/parts/spin_flow.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "core/machine_sounds.h"
 #include "core/sound_controller.h"
 #include "data/game_art.h"
 #include "data/game_settings.h"
@@ -121,10 +123,27 @@ bool SpinFlow::isLargeWin(double chips) const { return chips > spinStyle().bigWi
 double SpinFlow::lastWin() const {
     return (spin_->isCredited ? spin_->payout : 0) + (spin_->owesPrize ? 0 : spin_->prize);
 }
+double SpinFlow::betsWon() const { return spin_->totalBet > 0 ? spin_->payout / spin_->totalBet : 1; }
+
+// More chips count for longer.
 void SpinFlow::showCredit() {
     showWin(lastWin());
-    controls().topHud->showWallet(2);
+    controls().topHud->showWallet(std::min(2., .7 + .3 * betsWon()));
 }
+
+// Three notes, higher for more chips and softer when the bet was more; five from three bets on.
+void SpinFlow::callWin() {
+    const double bets = betsWon();
+    const int height = static_cast<int>(std::min(bets, 2.)) + static_cast<int>(winCalls_++ % 3);
+    playSoundEffect("Sounds/" + (bets < 3 ? versionOf("small_win", height) : "special_win"),
+                    bets < 1 ? .7f : 1);
+}
+void SpinFlow::callWindow(std::size_t window) {
+    if (window == 0) ++winCalls_;
+    const auto height = std::min<std::size_t>(window + winCalls_ % 2, 4);
+    playSoundEffect("Sounds/" + versionOf("small_win", static_cast<int>(height)));
+}
+
 void SpinFlow::creditPrize() {
     if (!account.creditPrize(*spin_)) return;
     if (spin_->prize > 0) showWin(lastWin());

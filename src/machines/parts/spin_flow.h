@@ -120,6 +120,8 @@ protected:
     // The ladder of a large win, until it has ended. The field of the last win counts with it.
     Routine celebrateWin(double chips);
     bool isLargeWin(double chips) const;
+    void callWin();                       // the sound of one that is not large
+    void callWindow(std::size_t window);  // of a tumble: each one higher than the one before it
 
     SpinAccount account;
     ShowClock show;
@@ -139,6 +141,7 @@ private:
     void credit();
     void showJackpotWon();
     void showCredit();
+    double betsWon() const;
     Routine goOn();
     Routine endOrGoOn();
     Routine startOwedSpin();
@@ -149,5 +152,6 @@ private:
     RoutineHandle next_;     // what may start the next one; a spin that begins stops it
     JackpotWin jackpotWon_;  // in the wallet, and still to be shown
     std::vector<Weak<Button>> buttons_, betButtons_;
+    unsigned winCalls_ = 0;
     bool isAutoSpinning_ = false, areButtonsOn_ = true, isRunningFreeSpins_ = false, spentLastToken_ = false;
 };

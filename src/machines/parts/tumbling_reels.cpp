@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/sound_controller.h"
+#include "engine/clock.h"
 #include "fx/visual_effect_manager.h"
 
 namespace {
@@ -22,9 +23,17 @@ void TumblingReels::build(std::string burstEffect) {
     bursts_ = Node::create("Bursts", &node(), filling());
     for (int reel = 0; reel < window_->reelCount(); ++reel) {
         auto& falling = add<ReelTumble>(window_->reel(reel).node());
-        falling.landed.subscribe(*this, [] { playSoundEffect("Sounds/tumble_land"); });
+        falling.landed.subscribe(*this, [this] { soundLanding(); });
         reels_.emplace_back(falling);
     }
+}
+
+// What falls at the same time is one sound: together they would only be louder.
+void TumblingReels::soundLanding() {
+    constexpr double apart = .06;
+    if (time() - lastLanding_ < apart) return;
+    lastLanding_ = time();
+    playSoundEffect("Sounds/tumble_land");
 }
 
 Routine TumblingReels::tumble(std::vector<CascadeStep> windows) {

@@ -23,9 +23,11 @@ private:
     void burst(const CellSet& cells);
     void fillGaps(const CellSet& gaps, const Window& window);
     Routine untilTheyLie();
+    void soundLanding();
 
     Weak<ReelWindow> window_;
     std::vector<Weak<ReelTumble>> reels_;
     std::string burstEffect_;
     Weak<Node> bursts_;
+    double lastLanding_ = 0;  // that was heard
 };

@@ -28,7 +28,7 @@ public:
 protected:
     void created() override;
     void update(double seconds) override;
-    void destroyed() override { stop(music_, .6); }
+    void destroyed() override { stop(music_, 1.2); }
 
 private:
     double amountFrom(int step) const;

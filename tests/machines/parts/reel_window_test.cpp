@@ -3,6 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <set>
+
+#include "core/sound_controller.h"
+#include "engine/outside_fixture.h"
 #include "engine/stage.h"
 
 namespace {
@@ -72,6 +77,24 @@ TEST_F(ReelWindowTest, aReelThatIsLitBeforeItRestsIsFramedAsWhatItShows) {
     window.light({{1}}, false);
     stage.player.play(.5);
     EXPECT_EQ(get<Image>(*cell(0).childNamed("Frame"))->sprite().name(), "stone");
+}
+
+TEST_F(ReelWindowTest, reelsStopOnRisingStepsThatDifferFromSpinToSpin) {
+    makeFolder(assetFolder() + "Sounds");
+    for (char step = 'a'; step <= 'h'; ++step)
+        writeFile(assetFolder() + "Sounds/reel_stop_" + step + ".wav", wavFile());
+    add<SoundController>(Node::create("Sound"));
+    std::set<std::vector<std::string>> melodies;
+    for (int i = 0; i < 12; ++i) {
+        takePlayedSounds();
+        spin(1, .5);
+        stage.player.play(1.5);
+        const std::vector<std::string> steps = takePlayedSounds();
+        ASSERT_EQ(steps.size(), static_cast<std::size_t>(reels));
+        EXPECT_TRUE(std::ranges::is_sorted(steps, std::less_equal<>()));
+        melodies.insert(steps);
+    }
+    EXPECT_GE(melodies.size(), 4u);
 }
 
 TEST(SymbolMove, aWholeTurnIsNotTurnedBack) {
