@@ -2,15 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/picture.h"
+
 namespace engine {
 
 namespace {
 
 std::size_t bytesOf(const Asset& asset) {
-    if (const Sprite* sprite = asset.sprite()) {
-        const Box region = sprite->region();
-        return static_cast<std::size_t>(region.size.x * region.size.y * 4);
-    }
+    if (const Sprite* sprite = asset.sprite()) return sprite->picture()->restingBytes();
     constexpr double soundBytesPerSecond = 44100 * 4;
     if (const Sound* sound = asset.sound())
         return static_cast<std::size_t>(sound->seconds() * soundBytesPerSecond);
@@ -37,7 +36,7 @@ const Asset* AssetCache::find(const std::string& key, AssetKind kind) {
 
 void AssetCache::keep(const Asset& asset, AssetKind kind) {
     if (find(asset.key, kind)) entries_.pop_front();
-    entries_.push_front({asset, kind, bytesOf(asset)});
+    entries_.push_front({asset, kind});
     makeRoom();
 }
 
@@ -46,7 +45,7 @@ void AssetCache::makeRoom() {
     for (auto next = entries_.begin(); next != entries_.end();) {
         const auto entry = next++;
         if (isInUse(entry->asset)) continue;
-        idle += entry->bytes;
+        idle += bytesOf(entry->asset);
         if (idle > limitBytes_ && entry != entries_.begin()) entries_.erase(entry);
     }
 }

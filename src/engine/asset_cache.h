@@ -19,7 +19,6 @@ private:
     struct Entry {
         Asset asset;
         AssetKind kind;
-        std::size_t bytes;
     };
     void makeRoom();
 

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/parallel.h"
+#include "engine/picture.h"
 
 namespace engine {
 
@@ -100,9 +101,6 @@ void scaleRow(Pixel* target, const Bitmap& source, const PixelBox& from, const T
     }
 }
 
-std::uint64_t frameCount = 0;
-constexpr std::uint64_t keptFrames = 600;
-
 }  // namespace
 
 Bitmap::Bitmap(int width, int height)
@@ -141,7 +139,7 @@ void scaleInto(Bitmap& target, const PixelBox& to, const Bitmap& source, const P
 
 PixelBox regionFromTop(const Sprite& sprite) {
     const Box& region = sprite.region();
-    const int height = sprite.picture()->source->height;
+    const int height = sprite.picture()->height;
     const int left = int(region.corner.x), bottom = height - int(region.corner.y);
     return {left, bottom - int(region.size.y), left + int(region.size.x), bottom};
 }
@@ -164,7 +162,8 @@ Thirds thirdsOf(int from, int fromEnd, int to, float first, float last, float de
 std::shared_ptr<const Bitmap> makeScaled(const Sprite& sprite, const PixelBox& region, int width, int height,
                                          Vec2 scale) {
     auto bitmap = std::make_shared<Bitmap>(width, height);
-    const Bitmap& source = *sprite.picture()->source;
+    const auto pixels = sprite.picture()->pixels();
+    const Bitmap& source = *pixels;
     const Borders& borders = sprite.look().borders;
     if (sprite.look().fullSize != Vec2{}) {
         const auto frame = uprightBitmap(sprite);
@@ -188,9 +187,9 @@ std::shared_ptr<const Bitmap> makeScaled(const Sprite& sprite, const PixelBox& r
 }
 
 bool isWhole(const Sprite& sprite, const PixelBox& region, int width, int height) {
-    const Bitmap& source = *sprite.picture()->source;
-    return region == PixelBox{0, 0, source.width, source.height} && width == source.width &&
-           height == source.height && sprite.look().fullSize == Vec2{};
+    const Picture& picture = *sprite.picture();
+    return region == PixelBox{0, 0, picture.width, picture.height} && width == picture.width &&
+           height == picture.height && sprite.look().fullSize == Vec2{};
 }
 
 }  // namespace
@@ -199,21 +198,18 @@ std::shared_ptr<const Bitmap> scaledTo(const Sprite& sprite, int width, int heig
     const PixelBox region = regionFromTop(sprite);
     const Picture& picture = *sprite.picture();
     const Borders& look = sprite.look().borders;
-    if (!look.any() && isWhole(sprite, region, width, height)) return picture.source;
+    if (!look.any() && isWhole(sprite, region, width, height)) return picture.pixels();
     const Borders borders{look.left * scale.x, look.bottom * scale.y, look.right * scale.x,
                           look.top * scale.y};
     for (auto& entry : picture.scaled) {
         if (entry.width != width || entry.height != height || !(entry.region == region)) continue;
         if (entry.borders != borders || entry.fullSize != sprite.look().fullSize) continue;
-        entry.lastUsed = frameCount;
+        entry.idleRests = 0;
         return entry.bitmap;
     }
-    std::erase_if(picture.scaled, [](const auto& old) { return old.lastUsed + keptFrames < frameCount; });
     auto bitmap = makeScaled(sprite, region, width, height, scale);
-    picture.scaled.push_back({region, sprite.look().fullSize, width, height, borders, bitmap, frameCount});
+    picture.scaled.push_back({region, sprite.look().fullSize, width, height, borders, bitmap});
     return bitmap;
 }
-
-void countFrameForPictures() { ++frameCount; }
 
 }  // namespace engine

@@ -10,6 +10,11 @@ namespace engine {
 
 using Pixel = std::uint32_t;  // 0xAARRGGBB, colours multiplied with alpha
 
+inline Pixel multiplied(unsigned red, unsigned green, unsigned blue, unsigned alpha) {
+    const auto part = [alpha](unsigned value) { return (value * alpha + 127) / 255; };
+    return alpha << 24 | part(red) << 16 | part(green) << 8 | part(blue);
+}
+
 // Rows from the top. Never changed once it is drawn: the compositor knows it by its id.
 struct Bitmap {
     Bitmap(int width, int height);
@@ -54,28 +59,10 @@ struct PixelBox {
 // The part `from` of a bitmap in a new size: averages when it shrinks, blends neighbours when it grows.
 void scaleInto(Bitmap& target, const PixelBox& to, const Bitmap& source, const PixelBox& from);
 
-// A decoded file, and its parts as they were last drawn: scaling a picture anew for every frame is what a
-// processor can't do.
-struct Picture {
-    std::shared_ptr<const Bitmap> source;
-
-    struct Scaled {
-        PixelBox region;
-        Vec2 fullSize;
-        int width, height;
-        Borders borders;  // in target pixels; none: one piece
-        std::shared_ptr<const Bitmap> bitmap;
-        std::uint64_t lastUsed;
-    };
-    mutable std::vector<Scaled> scaled;
-};
-
 // The sprite in a size in pixels; its borders keep theirs, at `scale` pixels to a canvas unit.
 std::shared_ptr<const Bitmap> scaledTo(const Sprite& sprite, int width, int height, Vec2 scale);
 PixelBox regionFromTop(const Sprite& sprite);
 // All that a sprite shows, in its own pixels: its margins too, and nothing lying on its side.
 std::shared_ptr<const Bitmap> uprightBitmap(const Sprite& sprite);
-// Counts the frames, so that sizes that nobody draws any more can go.
-void countFrameForPictures();
 
 }  // namespace engine

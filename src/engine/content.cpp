@@ -16,19 +16,19 @@ namespace engine {
 
 namespace {
 
-constexpr std::size_t keptBytes = 192u << 20;
+constexpr std::size_t keptBytes = 48u << 20;
 
 // A texture is the picture of a sprite.
 AssetKind group(AssetKind kind) { return kind == AssetKind::texture ? AssetKind::sprite : kind; }
 
 // Runs on a worker. A file that no longer has its hash, as after a fault of the disk, gives none.
 std::optional<Asset> readAsset(const std::string& path, const ContentEntry& entry) {
-    const std::string bytes = readFile(path);
+    std::string bytes = readFile(path);
     if (sha256Hex(bytes) != entry.sha256) return std::nullopt;
     Asset asset{.ok = true, .key = entry.key};
     switch (group(entry.kind)) {
         case AssetKind::sprite:
-            if (Sprite sprite = Sprite::decode(bytes, entry.look)) asset.value = std::move(sprite);
+            if (Sprite sprite = Sprite::decode(std::move(bytes), entry.look)) asset.value = std::move(sprite);
             break;
         case AssetKind::audio:
             if (Sound sound = Sound::decode(std::as_bytes(std::span(bytes)), entry.key))
@@ -38,7 +38,7 @@ std::optional<Asset> readAsset(const std::string& path, const ContentEntry& entr
             asset.value = readTemplate(bytes);
             break;
         default:
-            asset.value = bytes;
+            asset.value = std::move(bytes);
     }
     return asset;
 }

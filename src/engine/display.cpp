@@ -7,9 +7,9 @@
 #include <cstring>
 #include <stdexcept>
 
-#include "engine/bitmap.h"
 #include "engine/display_parts.h"
 #include "engine/draw_tree.h"
+#include "engine/picture.h"
 
 namespace engine {
 
@@ -110,9 +110,9 @@ void Display::draw() {
     SDL_Surface* surface = parts_->window ? SDL_GetWindowSurface(parts_->window) : nullptr;
     if (surface && (surface->w != compositor.width() || surface->h != compositor.height())) {
         compositor.resize(surface->w, surface->h);
+        Picture::forgetSizes();
         placesChanged();
     }
-    countFrameForPictures();
     compositor.begin(0);
     drawTree(compositor);
     const std::vector<PixelBox>& changed = compositor.finish();

@@ -4,21 +4,33 @@
 #include <stdexcept>
 #include <thread>
 
+#include "engine/background.h"
 #include "engine/errors.h"
 #include "engine/parts.h"
+#include "engine/picture.h"
 
 // What the memory library is told when the program starts. In large pages a big picture costs a few page
 // faults in place of thousands, which can take longer than decoding it; few arenas keep them filled.
 extern "C" {
 extern const char* malloc_conf;
 const char* malloc_conf = "thp:always,narenas:2";
+// The library's door; absent under the sanitizers, which bring their own memory.
+[[gnu::weak]] int mallctl(const char*, void*, std::size_t*, void*, std::size_t);
 }
 
 namespace engine {
 
 namespace {
+
 Engine* theEngine = nullptr;
+
+// The library keeps what was freed for its next need, and a picture that is decoded leaves megabytes.
+void giveMemoryBack() {
+    constexpr const char* ofAllArenas = "arena.4096.purge";
+    if (mallctl) mallctl(ofAllArenas, nullptr, nullptr, nullptr, 0);
 }
+
+}  // namespace
 
 Engine& Engine::current() {
     if (!theEngine) throw std::logic_error("no engine runs");
@@ -72,6 +84,15 @@ void Engine::step(double seconds) {
     if (parts.quitAsked && !parts.hasQuit) parts.leave();
 }
 
+// What was needed for a moment only goes now and then, and its memory on a worker: that may take
+// milliseconds.
+void Engine::Parts::tidyUp() {
+    constexpr std::uint64_t pauseFrames = 60;
+    if (frame % pauseFrames != 0) return;
+    Picture::restAll();
+    workers().run([] { return giveMemoryBack(), Workers::Result(); });
+}
+
 void Engine::Parts::runFrame() {
     runDeliveries();
     world.runStarts();
@@ -84,6 +105,7 @@ void Engine::Parts::runFrame() {
     routines.runFrameEnds();
     world.bury();
     scenes.change();
+    tidyUp();
 }
 
 void Engine::Parts::readInput() {

@@ -44,6 +44,7 @@ struct Engine::Parts {
     void resume();
     void leave();
     void runFrame();
+    void tidyUp();
 };
 
 // Step 1: calls what `deliver` took since the last frame, in order of arrival.

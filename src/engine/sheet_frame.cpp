@@ -6,7 +6,7 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "engine/bitmap.h"
+#include "engine/picture.h"
 
 namespace engine {
 
@@ -61,7 +61,7 @@ std::shared_ptr<const Bitmap> uprightBitmap(const Sprite& sprite) {
     const auto width = int(sprite.pixelSize().x), height = int(sprite.pixelSize().y);
     auto stored =
         look.isTurned ? std::make_shared<Bitmap>(height, width) : std::make_shared<Bitmap>(width, height);
-    copyBlock(*stored, *sprite.picture()->source, regionFromTop(sprite));
+    copyBlock(*stored, *sprite.picture()->pixels(), regionFromTop(sprite));
     return look.isTurned ? turnedBack(*stored) : stored;
 }
 

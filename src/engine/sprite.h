@@ -12,8 +12,7 @@
 
 namespace engine {
 
-struct Bitmap;   // pixels
-struct Picture;  // a bitmap, and what is cached for drawing it
+class Picture;  // pixels, and what is kept for drawing them
 
 struct Borders {  // native units that keep their size when a picture is stretched
     float left = 0, bottom = 0, right = 0, top = 0;
@@ -38,8 +37,7 @@ public:
         bool isTurned = false;
     };
     // PNG or JPEG bytes; no picture: an empty sprite, one log line.
-    static Sprite decode(std::span<const std::byte> bytes, Look look);
-    static Sprite decode(std::string_view bytes, Look look);
+    static Sprite decode(std::string file, Look look);
     // Rows from the top, each pixel red, green, blue, alpha as bytes.
     static Sprite fromPixels(int width, int height, std::span<const std::uint32_t> rgba, Look look);
     // A part of this picture, in pixels from the bottom left; error when it leaves the picture.
@@ -57,7 +55,7 @@ public:
     const Look& look() const;
 
 private:
-    static Sprite madeOf(std::shared_ptr<Bitmap> bitmap, Look look);
+    static Sprite of(std::shared_ptr<const Picture> picture, Look look);
     std::shared_ptr<const Picture> picture_;
     std::shared_ptr<const Look> look_;
     Box region_;

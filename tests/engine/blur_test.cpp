@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "engine/bitmap.h"
 #include "engine/names.h"
+#include "engine/picture.h"
 
 namespace {
 
@@ -16,7 +16,8 @@ TEST(Blur, smearsALineOverTheWay) {
     const Sprite line = Sprite::fromPixels(16, 80, pixels, {.name = "line", .density = 2});
     const Sprite band = blurredDownwards(line, 32);
     EXPECT_EQ(band.size(), line.size() + Vec2(0, 32));
-    const Bitmap& picture = *band.picture()->source;
+    const auto bitmap = band.picture()->pixels();
+    const Bitmap& picture = *bitmap;
     std::vector<int> alphas;
     for (int y = 0; y < picture.height; ++y) {
         const Pixel pixel = picture.row(y)[1];

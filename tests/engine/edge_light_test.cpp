@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/bitmap.h"
 #include "engine/names.h"
+#include "engine/picture.h"
 
 namespace {
 
@@ -16,7 +16,7 @@ TEST(EdgeLight, followsWhatIsSolid) {
     const Sprite picture = Sprite::fromPixels(side, side, pixels, {.name = "square"});
     const Sprite light = edgeLightOf(picture);
     EXPECT_EQ(light.size(), picture.size() + Vec2(edgeLightReach, edgeLightReach) * 2);
-    const auto alphaAt = [bitmap = light.picture()->source](std::size_t x) {
+    const auto alphaAt = [bitmap = light.picture()->pixels()](std::size_t x) {
         constexpr auto margin = static_cast<int>(edgeLightReach);
         return bitmap->row(side / 2 + margin)[x + margin] >> 24;
     };
@@ -31,7 +31,7 @@ TEST(EdgeLight, leavesTheCutOfATallPictureDark) {
     for (std::size_t y = 0; y < height - from; ++y)
         for (std::size_t x = from; x < to; ++x) pixels[std::size_t{width} * y + x] = 0xffffffff;
     const Sprite light = edgeLightOf(Sprite::fromPixels(width, height, pixels, {.name = "slice"}));
-    const auto alphaAt = [bitmap = light.picture()->source](int x, int y) {
+    const auto alphaAt = [bitmap = light.picture()->pixels()](int x, int y) {
         constexpr auto margin = static_cast<int>(edgeLightReach);
         return bitmap->row(y + margin)[x + margin] >> 24;
     };

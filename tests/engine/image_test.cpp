@@ -213,7 +213,7 @@ TEST(Polyline, ClosesTheCornersOfABoxAndIsNotCut) {
 TEST(Sprite, BytesThatAreNoPictureAreLoggedAndEmpty) {
     Screen screen;
     screen.stage.takeLog();
-    EXPECT_FALSE(Sprite::decode(std::string_view("not a picture"), {.name = "friend"}));
+    EXPECT_FALSE(Sprite::decode("not a picture", {.name = "friend"}));
     const auto log = screen.stage.takeLog();
     ASSERT_EQ(log.size(), 1u);
     EXPECT_NE(log[0].find("friend"), std::string::npos);

@@ -1,0 +1,36 @@
+#include "engine/picture.h"
+
+#include "engine/screen.h"
+#include "outside_fixture.h"
+
+namespace engine {
+namespace {
+
+TEST(Picture, PixelsOfAFileAreInMemoryOnlyWhileItGetsNewSizes) {
+    Screen screen;
+    Image& image = screen.colourBox("picture", {0, 0}, {20, 10}, white);
+    image.setSprite(Sprite::decode(pictureFile(400, 200), {.name = "red"}));
+    std::weak_ptr<const Bitmap> pixels = image.sprite().picture()->pixels();
+    for (const Vec2 size : {Vec2{20, 10}, Vec2{60, 30}}) {
+        image.node().setSize(size);
+        screen.frame();
+        EXPECT_EQ(screen.at(int(size.x) - 1, int(size.y) - 1), "#ff0000");
+        screen.stage.player.play(5);
+        EXPECT_TRUE(pixels.expired());
+        EXPECT_EQ(screen.at(int(size.x) - 1, int(size.y) - 1), "#ff0000");
+    }
+}
+
+TEST(Picture, PixelsWithoutAFileStay) {
+    Screen screen;
+    Image& image = screen.colourBox("picture", {0, 0}, {20, 10}, white);
+    image.setSprite(drawn({"rr", "rr"}));
+    screen.frame();
+    screen.stage.player.play(5);
+    image.node().setSize({40, 20});
+    screen.frame();
+    EXPECT_EQ(screen.at(39, 19), "#ff0000");
+}
+
+}  // namespace
+}  // namespace engine
