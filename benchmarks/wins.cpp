@@ -105,6 +105,9 @@ void run(const fs::path& content, const fs::path& folder, const std::vector<std:
     machine->visit =
         shipped.visit(machineIndex, GameData::instance().gen2SlotMachineDataForSlotMachine(machineIndex));
     for (int i = 0; i < 120; ++i) engine.step(frameSeconds);
+    AutoPlayer player;
+    if (player.canTap("CollectButton")) player.tap("CollectButton");  // the timed bonuses
+    rest(engine);
     Node& effects = *machine->screen.effects;
     if (words.size() < 2 || words[0] != "--film") return measureAll(engine, effects);
     for (const Win& win : wins)

@@ -44,6 +44,7 @@ protected:
     void openTreasureChest(const CellSet& cells, double won);
     bool hasLadder() const;
     bool showSpecialWin();
+    std::vector<Weak<Image>> longestLine() const;  // its symbols
     void drawLine(int payLineIndex, const CellSet& winners);
     void drawBareLines(std::span<const WinLine> wins);               // all that a window has, at once
     static std::vector<int> column(const Window& window, int reel);  // its pictures

@@ -8,6 +8,7 @@
 #include "core/sound_controller.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
+#include "fx/visual_effect_manager.h"
 #include "machines/data/themes/spin_style.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/parts/win_overlays.h"
@@ -23,6 +24,18 @@ CellSet winningCells(const ClassicResult& result) {
     for (const WinLine& win : result.winLines) cells.add(win.cells);
     if (result.scattersCount) cells.add(result.scatters);
     return cells;
+}
+
+void riseIn(Node& panel) {
+    const Vec2 place = panel.anchoredPosition();
+    panel.setAnchoredPosition(place - Vec2{0, 110});
+    tweenAnchoredY(panel, place.y, {.seconds = .3, .ease = Ease::backOut});
+}
+
+// What changes swells.
+void showAnew(Text& number, const std::string& text) {
+    if (number.text() != text) punchScale(number.node(), {.25f, .25f}, .4, 2);
+    number.setText(text);
 }
 
 }  // namespace
@@ -152,16 +165,28 @@ bool ClassicMachineScript::showSpecialWin() {
         return overlay;
     };
     if (type <= WinType::FOUR_OF_A_KIND_WIN) {
-        get<OfAKindWinVFX>(open("OfAKindWinVFX"))->Init({}, type == WinType::FOUR_OF_A_KIND_WIN);
+        auto& win = *get<OfAKindWinVFX>(open("OfAKindWinVFX"));
+        win.Init({}, type == WinType::FOUR_OF_A_KIND_WIN);
+        win.gather(longestLine());
     } else if (ticket.result.scattersCount) {
-        Node& overlay = open("ScatterWinVFX");
-        get<ScatterWinVFX>(overlay)->Init({});
-        getBelow<Text>(overlay)->setText(std::to_string(ticket.result.freeSpins) + " FREE SPINS");
+        get<ScatterWinVFX>(open("ScatterWinVFX"))->Init({}, ticket.result.freeSpins);
     } else {
         return false;
     }
     playSoundEffect("Sounds/Big_Win");
     return true;
+}
+
+std::vector<Weak<Image>> ClassicMachineScript::longestLine() const {
+    std::vector<Weak<Image>> symbols;
+    const auto& wins = spin().result.winLines;
+    const auto longest =
+        std::ranges::max_element(wins, {}, [](const WinLine& win) { return win.cells.count(); });
+    if (longest == wins.end()) return symbols;
+    for (int reel = 0; reel < classicReels; ++reel)
+        for (const int row : longest->cells.rowsOn(reel))
+            symbols.emplace_back(screen.reels->reel(reel).symbolAt(row));
+    return symbols;
 }
 
 // Dim while there is nothing to show.
@@ -173,12 +198,19 @@ void ClassicMachineScript::showWin(double chips) {
 // ---- Free spins
 
 void ClassicMachineScript::showSpinsLeft(int count) {
+    if (!screen.freeSpins->isActive()) riseIn(*screen.freeSpins);
     setActive(screen.freeSpins.get(), true);
-    screen.freeSpinsCount->setText(std::to_string(count));
-    screen.freeSpinsTotalWinnings->setText(chipsText(account.series().winnings));
+    showAnew(*screen.freeSpinsCount, std::to_string(count));
+    showAnew(*screen.freeSpinsTotalWinnings, chipsText(account.series().winnings));
 }
 
+// Coins spring from the total before its panel goes.
 void ClassicMachineScript::hideFreeSpins() {
+    Node& total = screen.freeSpinsTotalWinnings->node();
+    if (screen.freeSpins->isActive() && screen.freeSpinsTotalWinnings->text() != chipsText(0)) {
+        punchScale(total, {.35f, .35f}, 1, 3);
+        playEffect("free_spins_paid", *screen.effects).holder().setWorldPosition(total.worldPosition());
+    }
     after(*this, freeSpinsUIShowDuration, [this] {
         if (!isRunningFreeSpins()) setActive(screen.freeSpins.get(), false);
     });

@@ -2,18 +2,94 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "base/number_text.h"
 #include "core/screen_parts.h"
 #include "engine/tween.h"
+#include "fx/visual_effect_manager.h"
+
+class CirclingStars : public Component {
+public:
+    void add(int places) {
+        const int place = static_cast<int>(stars_.size());
+        if (place >= places) return;
+        Image& star = addPicture(node(), "Star", "star", fixed({78, 78}));
+        star.node().setScale(0);
+        stars_.push_back({star.node(), 90 - 360 * static_cast<float>(place) / static_cast<float>(places)});
+    }
+    void clear() {
+        for (const Star& star : stars_) destroy(star.node);
+        stars_.clear();
+        areLeaving_ = false;
+    }
+    void flyTo(const Node& goal) {
+        areLeaving_ = true;
+        const Vec2 end = middleOf(goal, node());
+        double delay = 0;
+        for (const Star& star : stars_) {
+            tweenAnchored(*star.node, end, {.seconds = .3, .ease = Ease::quadIn, .delay = delay});
+            tweenScale(*star.node, {.4f, .4f}, {.seconds = .3, .ease = Ease::quadIn, .delay = delay});
+            delay += .18 / static_cast<double>(stars_.size());
+        }
+    }
+
+protected:
+    void update(double seconds) override {
+        if (areLeaving_) return;
+        for (Star& star : stars_) {
+            star.age = std::min(1.f, star.age + static_cast<float>(seconds) * 4);
+            star.angle -= static_cast<float>(seconds) * 50;
+            const float out = eased(Ease::backOut, star.age),
+                        turn = star.angle * std::numbers::pi_v<float> / 180;
+            star.node->setAnchoredPosition(
+                {358 * out * rounded(std::cos(turn)), 214 * out * rounded(std::sin(turn))});
+            star.node->setScale(out);
+            star.node->setRotation(2 * star.angle);
+        }
+    }
+
+private:
+    // Along a panel with round corners.
+    static float rounded(float part) { return std::copysign(std::pow(std::abs(part), .6f), part); }
+    struct Star {
+        Weak<Node> node;
+        float angle, age = 0;
+    };
+    std::vector<Star> stars_;
+    bool areLeaving_ = false;
+};
 
 void FreeSpinCounterAndRewards::setPanelActive(bool shouldActivate) {
-    if (shouldActivate && !node().isActive()) {
-        node().setScale(.6f);
-        tweenScale(node(), {1, 1}, {.seconds = .3, .ease = Ease::backOut});
-    }
+    if (shouldActivate && !node().isActive()) enter();
     shouldActivate ? setActive(node(), true) : hideWindow(node());
     if (!shouldActivate) stop(counting_);
+}
+
+void FreeSpinCounterAndRewards::enter() {
+    node().setScale(1);
+    if (!behind_) return popIn(node());
+    constexpr double seconds = .24;
+    const bool isTotal = shown_.starts_with('$');
+    Image& dim = *get<Image>(*node().childNamed("Dim"));
+    const float dark = .55f;
+    dim.colour.alpha = 0;
+    tweenAlpha(dim, dark, {.seconds = .2});
+    node().setAnchoredPosition({0, isTotal ? -560.f : 560.f});
+    tweenAnchoredY(node(), 0, {.seconds = seconds, .ease = isTotal ? Ease::backOut : Ease::quadIn});
+    for (Node* old : behind_->children()) destroy(old);
+    if (!isTotal) {
+        after(*this, seconds, [this] { punchScale(node(), {.04f, -.08f}, .45, 2); });
+        playEffect("free_spins_light", *behind_).loops = true;
+    } else if (shown_ != "$0") {
+        playEffect("free_spins_total", *behind_);
+        after(*this, seconds, [this] { punchScale(*panelDigitsContainer, {.35f, .35f}, .6, 2); });
+    }
+}
+
+void FreeSpinCounterAndRewards::strike(const char* effect, float swelling) {
+    punchScale(*panelDigitsContainer, {swelling, swelling}, .4, 2);
+    if (effect && behind_) playEffect(effect, *behind_);
 }
 
 void FreeSpinCounterAndRewards::updateBG(const Sprite& background, const std::string& heading) {
@@ -27,8 +103,11 @@ void FreeSpinCounterAndRewards::countToSpinsWithAnimation(int totalSpinCount, in
                                                           std::function<void(int)> onComplete) {
     digits_ = digits;
     stop(counting_);
+    if (stars_) stars_->clear();
     counting_ = start(*this, count(totalSpinCount, freeSpinsCount, std::move(onComplete)));
 }
+
+constexpr int mostStars = 16;
 
 // Two digits show both from the start: 00, 01, ... Hundreds are not counted, that would take too long.
 Routine FreeSpinCounterAndRewards::count(int total, int to, std::function<void(int)> onComplete) {
@@ -37,9 +116,12 @@ Routine FreeSpinCounterAndRewards::count(int total, int to, std::function<void(i
     } else {
         for (int value = 0; value <= to; ++value) {
             show(to > 9 && value < 10 ? "0" + std::to_string(value) : std::to_string(value));
+            if (stars_ && value > 0) stars_->add(std::min(to, mostStars));
+            if (value == to) strike("free_spins_last", .35f);
             co_await wait(incrementDelaySecs);
         }
     }
+    if (stars_ && counter) stars_->flyTo(*counter);
     co_await wait(freeSpinStartDelaySecs);
     if (onComplete) onComplete(total);
 }
@@ -48,6 +130,7 @@ void FreeSpinCounterAndRewards::setSpinsCountwithoutAnimation(int freeSpinsCount
                                                               const std::vector<Sprite>& digits) {
     stop(counting_);
     digits_ = digits;
+    if (shown_ != std::to_string(freeSpinsCount)) strike(nullptr, .2f);
     show(std::to_string(freeSpinsCount));
 }
 
@@ -81,7 +164,8 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
     const std::size_t digitCount = number.size() - (number[0] == '$');
     width += gap * static_cast<float>((digitCount - 1) / 3);
     const Vec2 room = panelDigitsContainer->size();
-    const float scale = std::min({1.f, room.x / width, room.y / digits_.front().size().y});
+    const float largest = number[0] == '$' ? 1.25f : 1;  // what counts keeps the size of its pictures
+    const float scale = std::min({largest, room.x / width, room.y / digits_.front().size().y});
     float x = -width * scale / 2;
     for (std::size_t i = 0; i < pictures.size(); ++i) {
         const Sprite* picture = pictures[i];
@@ -99,8 +183,12 @@ FreeSpinCounterAndRewards& addFreeSpinPanel(Node& parent, const std::string& nam
                                             bool isDialog) {
     Node& node = Node::create(name, &parent, place);
     if (isDialog) addBox(node, "Dim", Colour{.03f, 0, .1f, .55f}, filling(-1600, -1200, -1600, -1200));
-    Image& background = addPicture(node, "Background", "panel", filling());
     auto& panel = add<FreeSpinCounterAndRewards>(node);
+    if (isDialog) {
+        panel.behind_ = Node::create("Light", &node, filling());
+        panel.stars_ = add<CirclingStars>(Node::create("Stars", &node, filling()));
+    }
+    Image& background = addPicture(node, "Background", "panel", filling());
     panel.panelBG = background;
     const Vec2 size = place.sizeDelta;
     const float height = isDialog ? .4f : .5f, below = isDialog ? .02f : .14f;  // the heading

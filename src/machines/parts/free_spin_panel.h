@@ -9,10 +9,13 @@
 #include "engine/names.h"
 #include "engine/routine.h"
 
+class CirclingStars;  // around a notice, one for each spin counted
+
 class FreeSpinCounterAndRewards : public Component {
 public:
     Weak<Image> panelBG;
     Weak<Node> panelDigitsContainer;
+    Weak<Node> counter;  // where the stars fly in the end
     double incrementDelaySecs = .1, freeSpinStartDelaySecs = .5;
 
     void setPanelActive(bool shouldActivate);
@@ -28,13 +31,18 @@ public:
     const std::string& shownNumber() const { return shown_; }
 
 private:
+    friend FreeSpinCounterAndRewards& addFreeSpinPanel(Node&, const std::string&, const Place&, bool);
     Routine count(int total, int to, std::function<void(int)> onComplete);
     void show(const std::string& number);
+    void enter();  // a notice falls down like a sign; a total rises, with coins if there are any
+    void strike(const char* effect, float swelling);
 
     std::vector<Sprite> digits_;
     Sprite dollar_;
     std::string shown_;
     RoutineHandle counting_;
+    Weak<CirclingStars> stars_;
+    Weak<Node> behind_;  // light
 };
 
 // A hidden panel, in the middle of `place`. A dialog dims what lies behind it.

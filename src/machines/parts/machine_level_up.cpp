@@ -1,5 +1,8 @@
 #include "machines/parts/machine_level_up.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <utility>
 
 #include "core/common.h"
@@ -72,24 +75,60 @@ Text& addGain(Node& panel, const std::string& name, std::string title, std::stri
     return addText(well, name, "", fixed({256, 46}, {0, -56}), {.font = "number", .size = 40, .fits = true});
 }
 
+constexpr double leapSeconds = .4;  // the effect strikes then
+
+// The star of the upper bar leaps onto the panel, turning once, and lands with the effect's blow.
+void leap(Node& star) {
+    constexpr Vec2 from{-617, 350}, height{0, -110};
+    constexpr float whole = 2 * std::numbers::pi_v<float>;
+    const Vec2 to = star.anchoredPosition();
+    const auto fly = [&star, to, from, height](float part) {
+        const float arc = 4 * part * (1 - part), size = .3f + .7f * part + .45f * arc;
+        star.setAnchoredPosition(from + (to - from) * part + height * arc);
+        star.setScale({size * std::max(.08f, std::abs(std::cos(whole * part))), size});
+    };
+    fly(0);
+    tweenValue(star, 0, 1, fly, {.seconds = leapSeconds, .ease = Ease::sineInOut, .done = [&star] {
+                                     punchScale(star, {.3f, -.2f}, .6);
+                                 }});
+}
+
+void fadeInAfter(Node& node, double delay) {
+    auto& fader = add<GroupFader>(node);
+    fader.alpha = .01f;  // drawn once before anything moves, since the first time takes longer
+    tweenGroupAlpha(fader, 1, {.seconds = .08, .delay = delay});
+}
+void popInAfter(Node& node, double delay) {
+    fadeInAfter(node, delay);
+    node.setScale(.82f);  // legible from the start
+    tweenScale(node, {1, 1}, {.seconds = .3, .ease = Ease::backOut, .delay = delay});
+}
+
 void buildLevelUp(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::popup);
     addShade(root, .7f);
     auto& dialog = add<Machine::LevelUpDialogBox>(root);
-    UI::playLevelUpVFX(root).node().setPlace(fixed({}, {0, 200}));
-    playEffect("level_up", root);
+    Node& light = UI::playLevelUpVFX(root).node();
+    light.setPlace(fixed({}, {0, 200}));
+    fadeInAfter(light, leapSeconds + .1);
+    VQ_VisualEffect& blow = playEffect("level_up", root);
+    add<CoinShower>(Node::create("Coins", &root, filling())).pieces = 50;
     Node& panel = addPicture(root, "Panel", "panel", fixed({660, 460}, {0, -30})).node();
-    Node& star = addPicture(panel, "Star", "star", fixed({190, 190}, {0, 20}, {.5f, 1})).node();
-    dialog.levelText =
-        addText(star, "Level", "", fixed({120, 80}, {0, -6}), {.font = "text", .size = 64, .fits = true});
-    addText(panel, "Title", "LEVEL UP!", fixed({540, 80}, {0, 100}),
-            {.font = "title", .size = 64, .fits = true});
+    blow.shaken = {panel};
+    Node& title = addText(panel, "Title", "LEVEL UP!", fixed({560, 90}, {0, 96}),
+                          {.font = "title", .size = 76, .fits = true})
+                      .node();
+    popInAfter(title, leapSeconds - .1);
     dialog.earneedReward = addGain(panel, "Reward", "YOUR REWARD", "LevelUpDialog-ChipStackIcon", -148);
     dialog.newMaxBetText = addGain(panel, "MaxBet", "MAX BET", "LevelUpDialog-PayLinesIcon", 148);
+    popInAfter(*panel.childNamed("RewardWell"), leapSeconds + .05);
+    popInAfter(*panel.childNamed("MaxBetWell"), leapSeconds + .15);
     dialog.closeButton =
         addButton(panel, "CollectReward", "green", "COLLECT", fixed({260, 76}, {0, -176}), 38);
-    Node& coins = Node::create("Coins", &root, filling());
-    add<CoinShower>(coins).pieces = 50;
+    Node& star = addPicture(root, "Star", "star", fixed({230, 230}, {0, 226})).node();
+    dialog.levelText =
+        addText(star, "Level", "", fixed({140, 96}, {0, -8}), {.font = "text", .size = 76, .fits = true});
+    leap(star);
     panel.setScale(.6f);
     tweenScale(panel, {1, 1}, {.seconds = .35, .ease = Ease::backOut});
 }

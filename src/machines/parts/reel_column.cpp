@@ -61,22 +61,27 @@ void ReelColumn::setInMotion(bool on, bool showsCells) {
     for (const Cell& cell : cells_) setActive(*cell.node, showsCells);
 }
 
-void ReelColumn::move(int row) {
+void ReelColumn::move(int row, double delay) {
     const Cell& cell = cells_[static_cast<std::size_t>(row)];
     const ReelSymbol& symbol = (*shape_.symbols)[shown_[static_cast<std::size_t>(row)]];
     if (!symbol.move) return punchScale(cell.symbol->node(), {.12f, .12f}, .6, 2);
-    cell.moving->begin(symbol.move, symbol.parts);
+    cell.moving->begin(symbol.move, symbol.parts, delay);
 }
 
-void ReelColumn::light(unsigned rows, bool flash) {
+// Light comes at once, shade gently.
+void ReelColumn::light(unsigned rows, bool flash, double delay) {
+    constexpr double shadeSeconds = .15;
     for (std::size_t row = 0; row < cells_.size(); ++row) {
         const Cell& cell = cells_[row];
         const bool wins = rows >> row & 1U;
+        const bool isShaded = cell.cover->node().isActive() && cell.cover->node().index() > 0;
+        if (!isShaded) cell.cover->colour.alpha = 0;
+        tweenAlpha(*cell.cover, coverAlpha, {.seconds = shadeSeconds});
         setActive(cell.cover->node(), true);
         cell.cover->node().moveTo(wins ? 0 : 1);  // behind a winner
         showFrame(row, wins ? 1 : 0);
         cell.moving->end();
-        if (wins && flash) move(static_cast<int>(row));
+        if (wins && flash) move(static_cast<int>(row), delay);
     }
 }
 

@@ -29,9 +29,9 @@ public:
     Vec2 edgeOf(int row, Vec2 inside, Vec2 outside) const;
     Image& symbolAt(int row) const { return *cells_[static_cast<std::size_t>(row)].symbol; }
 
-    void move(int row);  // the symbol there makes its move
+    void move(int row, double delay = 0);  // the symbol there makes its move
     // A bit for each winning row; shade lies over the others. `flash` makes the winning symbols move.
-    void light(unsigned rows, bool flash);
+    void light(unsigned rows, bool flash, double delay = 0);
     void mark(unsigned rows);  // framed faintly, behind `light`
     void lightsOff();
 

@@ -6,12 +6,14 @@
 #include "core/machine_sounds.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
+#include "engine/routine.h"
 #include "engine/tween.h"
 #include "fx/visual_effect_manager.h"
 
 namespace {
 
 constexpr double startStep = .055;                     // from one reel to the next
+constexpr double lightStep = .09;                      // a win's light, from one reel to the next
 constexpr double hurrySeconds = .18, hurryStep = .04;  // a reel that is stopped early still rolls out
 
 }  // namespace
@@ -51,6 +53,7 @@ void ReelWindow::spin(const std::vector<std::vector<int>>& results, std::span<co
         reels_[i].spin->run(results[i], landings[i], startStep * static_cast<double>(i));
     stop(rattle_, .1);
     lastStep_ = -1;
+    destroy(landing_);
     spinningChanged.raise();
     auto* controller = SoundController::instance();
     if (!controller) return;
@@ -86,22 +89,51 @@ bool ReelWindow::isMoving() const {
     return std::ranges::any_of(reels_, [](const Reel& reel) { return reel.spin->isMoving(); });
 }
 
+// From the left to the right.
 void ReelWindow::light(const CellSet& cells, bool flash) {
-    for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].column->light(cells.reels[i], flash);
+    for (std::size_t i = 0; i < reels_.size(); ++i)
+        reels_[i].column->light(cells.reels[i], flash, lightStep * static_cast<double>(i));
     destroy(sparkle_);
     if (!flash) return;
     sparkle_ = Node::create("Sparkle", &node(), filling());
+    runLight(cells);
     for (int reel = 0; reel < reelCount(); ++reel) {
-        for (const int row : cells.rowsOn(reel)) {
-            VQ_VisualEffect& effect = playEffect("symbol_win", *sparkle_);
-            effect.holder().setAnchoredPosition(cellCentre(reel, row));
-            effect.loops = true;
-        }
+        after(*this, lightStep * reel, [this, reel, cells, sparkle = sparkle_] {
+            if (sparkle) playOn("symbol_win", *sparkle, reel, cells);
+        });
+    }
+}
+void ReelWindow::playOn(const std::string& effect, Node& parent, int reel, const CellSet& cells) {
+    for (const int row : cells.rowsOn(reel))
+        playEffect(effect, parent).holder().setAnchoredPosition(cellCentre(reel, row));
+}
+// A spark with its tail runs over a single line, and wakes its symbols.
+void ReelWindow::runLight(const CellSet& cells) {
+    std::vector<Vec2> way;
+    for (int reel = 0; reel < reelCount() && cells.countOn(reel) == 1; ++reel)
+        way.push_back(cellCentre(reel, cells.rowsOn(reel).front()));
+    if (way.size() < 2 || std::ssize(way) != cells.count()) return;
+    const auto last = static_cast<float>(way.size() - 1);
+    for (int part = 0; part < 5; ++part) {
+        const float size = 110 - 18 * static_cast<float>(part);
+        Node& light = addPicture(*sparkle_, "Run", "glow", fixed({size, size}, way.front())).node();
+        const auto follow = [&light, way](float at) {
+            const auto from = std::min(static_cast<std::size_t>(at), way.size() - 2);
+            light.setAnchoredPosition(way[from] +
+                                      (way[from + 1] - way[from]) * (at - static_cast<float>(from)));
+        };
+        tweenValue(
+            light, 0, last, follow,
+            {.seconds = lightStep * last, .ease = Ease::linear, .delay = .022 * part, .done = [&light] {
+                 destroy(light);
+             }});
     }
 }
 void ReelWindow::jump(int reel, const CellSet& cells) {
     for (const int row : cells.rowsOn(reel))
         punchScale(this->reel(reel).symbolAt(row).node(), {.3f, .3f}, 1, 3);
+    if (!landing_) landing_ = Node::create("Landing", &node(), filling());
+    playOn("scatter_lands", *landing_, reel, cells);
 }
 void ReelWindow::mark(const CellSet& cells) {
     for (std::size_t i = 0; i < reels_.size(); ++i) reels_[i].column->mark(cells.reels[i]);

@@ -54,6 +54,8 @@ private:
     Reel buildReel(int index, ReelShape shape);
     void onLanded(int reel);
     void soundStop();
+    void runLight(const CellSet& cells);
+    void playOn(const std::string& effect, Node& parent, int reel, const CellSet& cells);
     struct Held {
         int reel, row;
         Weak<Node> node;
@@ -64,7 +66,7 @@ private:
     int lastStep_ = -1;       // of the scale that they stop on
     std::minstd_rand touch_;  // how they sound
     CellSet heldCells_;
-    Weak<Node> overlay_, sparkle_;
+    Weak<Node> overlay_, sparkle_, landing_;
     Vec2 cell_;
     float gap_ = 0;
     int rows_ = 0;

@@ -63,7 +63,8 @@ void RegistryScreen::onReelLanded(int reel) {
     if (found + left < scattersNeeded) return soundSuspense(0);
     if (scatters.countOn(reel) > 0) {
         playSoundEffect("Sounds/" + versionOf("scatter", std::min(found, scattersNeeded) - 1));
-        screen.reels->jump(reel, scatters);
+        // The one that completes them makes all of them leap.
+        for (int i = found == scattersNeeded ? 0 : reel; i <= reel; ++i) screen.reels->jump(i, scatters);
     }
     const bool mayComeMore = found + 1 >= scattersNeeded && left > 0 && spinStyle().suspense > 0;
     if (mayComeMore) glow(reel + 1);

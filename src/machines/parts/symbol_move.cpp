@@ -73,9 +73,9 @@ void MovingSymbol::build(Image& symbol, Image& frame) {
     setActive(node(), false);
 }
 
-void MovingSymbol::begin(std::shared_ptr<const SymbolMove> move, const SymbolParts& parts) {
+void MovingSymbol::begin(std::shared_ptr<const SymbolMove> move, const SymbolParts& parts, double delay) {
     move_ = std::move(move);
-    second_ = 0;
+    second_ = -delay;
     hasPlate_ = parts.hasPlate;
     ground_->setSprite(parts.ground);
     figure_->setSprite(parts.figure);
@@ -98,6 +98,7 @@ void MovingSymbol::end() {
 
 void MovingSymbol::update(double seconds) {
     second_ += seconds;
+    if (second_ < 0) return;
     if (second_ >= SymbolMove::seconds) return end();
     take(move_->at(second_));
 }

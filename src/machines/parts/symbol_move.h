@@ -40,7 +40,7 @@ struct SymbolParts {
 class MovingSymbol : public Component {
 public:
     void build(Image& symbol, Image& frame);  // once
-    void begin(std::shared_ptr<const SymbolMove> move, const SymbolParts& parts);
+    void begin(std::shared_ptr<const SymbolMove> move, const SymbolParts& parts, double delay = 0);
     void end();
 
 protected:

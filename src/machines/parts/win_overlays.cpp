@@ -16,16 +16,40 @@ void fadeIn(Node& root) {
     tweenGroupAlpha(fader, 1, {.seconds = .2});
 }
 
-// What every celebration is made of: another light, coins. Answers where to put what is to be read.
-Node& addStagecraft(Node& root) {
+// Another light, and where to put what is to be read.
+Node& addStage(Node& root, std::initializer_list<const char*> effects) {
     fadeIn(root);
-    for (const char* name : {"win_big_light", "win_big_coins"}) playEffect(name, root).loops = true;
-    return Node::create("Centre", &root, fixed({800, 400}, {0, 20}));
+    for (const char* name : effects) playEffect(name, root).loops = true;
+    return Node::create("Centre", &root, fixed({800, 400}));
 }
 
-void popIn(Node& node) {
-    node.setScale(.2f);
-    tweenScale(node, {1, 1}, {.seconds = .45, .ease = Ease::backOut, .delay = .05});
+// One letter after the other hops in.
+Node& addWords(Node& parent, const std::string& words, float y, double delay = .1) {
+    constexpr float width = 940;
+    const Lettering look{.font = "title", .size = 150};
+    Node& title = Node::create(words, &parent, fixed({width, 160}, {0, y}));
+    Text& ruler = addText(title, "Ruler", words, filling(), look);
+    const auto widthOf = [&ruler](const std::string& text) {
+        ruler.setText(text);
+        return ruler.preferredSize().x;
+    };
+    const float whole = widthOf(words);
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        if (words[i] == ' ') continue;
+        const std::string letter = words.substr(i, 1);
+        const float x = widthOf(words.substr(0, i + 1)) - widthOf(letter) / 2 - whole / 2;
+        Text& text = addText(title, "Letter", letter, fixed({200, 200}, {x, -60}), look);
+        const double start = delay + .025 * static_cast<double>(i);
+        text.colour.alpha = 0;
+        tweenAlpha(text, 1, {.seconds = .05, .delay = start});
+        Node& place = text.node();
+        place.setScale(.15f);
+        tweenScale(place, {1, 1}, {.seconds = .3, .ease = Ease::backOut, .delay = start});
+        tweenAnchoredY(place, 0, {.seconds = .34, .ease = Ease::backOut, .delay = start});
+    }
+    destroy(ruler.node());
+    title.setScale(std::min(1.f, width / whole));
+    return title;
 }
 
 }  // namespace
@@ -35,7 +59,8 @@ void prepareCelebrations() {
                              "button_red", "button_red_pressed", "button_grey", "panel", "star"}) {
         kitSprite(name);
     }
-    prepareEffects({"symbol_win", "level_up"});
+    prepareEffects({"symbol_win", "scatter_lands", "level_up", "free_spins_light", "free_spins_last",
+                    "free_spins_total"});
     prepareWinLadder();
 }
 
@@ -76,39 +101,51 @@ void OfAKindWinVFX::Init(std::function<void()> onComplete, bool isFourKindOfWin)
     InitVFX(std::move(onComplete), 1);
     for (const auto& part : fourOfAKind) setActive(part.get(), isFourKindOfWin);
     for (const auto& part : fiveOfAKind) setActive(part.get(), !isFourKindOfWin);
+    playEffect(isFourKindOfWin ? "kind_four" : "kind_five", node()).holder().moveTo(1);  // behind the words
 }
-void ScatterWinVFX::Init(std::function<void()> onComplete) { InitVFX(std::move(onComplete), 1); }
+void OfAKindWinVFX::gather(const std::vector<Weak<Image>>& symbols) {
+    constexpr float pitch = 172, y = -70;
+    Node& row = Node::create("Row", &node(), filling());
+    for (std::size_t i = 0; i < symbols.size(); ++i) {
+        const Image& symbol = *symbols[i];
+        Node& copy = Node::create("Symbol", &row, fixed(symbol.node().size(), middleOf(symbol.node(), row)));
+        add<Image>(copy, symbol.sprite()).keepsAspect = true;
+        const float place = static_cast<float>(i) - static_cast<float>(symbols.size() - 1) / 2;
+        const double delay = .12 * static_cast<double>(i);
+        tweenAnchored(copy, {place * pitch, y}, {.seconds = .36, .ease = Ease::quadInOut, .delay = delay});
+        after(*this, delay + .36, [copy = Weak(copy)] {
+            if (copy) punchScale(*copy, {.2f, .2f}, .5);
+        });
+    }
+}
+void ScatterWinVFX::Init(std::function<void()> onComplete, int freeSpins) {
+    InitVFX(std::move(onComplete), 1);
+    addWords(*node().childNamed("Centre"), std::to_string(freeSpins) + " FREE SPINS", 40);
+}
 
 // ---- How they look
 
 namespace {
 
-Node& addWords(Node& parent, const std::string& words, float y = 40) {
-    Node& title =
-        addText(parent, words, words, fixed({900, 160}, {0, y}), {.font = "title", .size = 110, .fits = true})
-            .node();
-    popIn(title);
-    return title;
-}
-
 void buildBigWin(Node& root) {
     auto& win = add<BigWinVFX>(root);
-    Node& centre = addStagecraft(root);
-    addWords(centre, "BIG WIN", 80);
-    win.winAmount = addText(centre, "WinAmount", "", fixed({760, 100}, {0, -70}),
+    Node& centre = addStage(root, {"win_big_light", "win_big_coins"});
+    addWords(centre, "BIG WIN", 100);
+    win.winAmount = addText(centre, "WinAmount", "", fixed({760, 100}, {0, -50}),
                             {.font = "number", .size = 84, .fits = true});
 }
 
 void buildOfAKind(Node& root) {
     auto& win = add<OfAKindWinVFX>(root);
-    Node& centre = addStagecraft(root);
-    win.fourOfAKind = {addWords(centre, "4 OF A KIND")};
-    win.fiveOfAKind = {addWords(centre, "5 OF A KIND")};
+    Node& centre = addStage(root, {"kind_light"});
+    win.fourOfAKind = {addWords(centre, "4 OF A KIND", 110)};
+    win.fiveOfAKind = {addWords(centre, "5 OF A KIND", 110)};
 }
 
 void buildScatterWin(Node& root) {
     add<ScatterWinVFX>(root);
-    addWords(addStagecraft(root), "FREE SPINS");
+    addStage(root, {});
+    playEffect("free_spins", root).holder().moveTo(0);
 }
 
 }  // namespace

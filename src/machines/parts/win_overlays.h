@@ -37,10 +37,11 @@ class OfAKindWinVFX : public VFX {
 public:
     std::vector<Weak<Node>> fourOfAKind, fiveOfAKind;
     void Init(std::function<void()> onAnimationComplete, bool isFourKindOfWin);
+    void gather(const std::vector<Weak<Image>>& symbols);  // they leave their reels and line up
 };
 class ScatterWinVFX : public VFX {
 public:
-    void Init(std::function<void()> onAnimationComplete);
+    void Init(std::function<void()> onAnimationComplete, int freeSpins);
 };
 
 void registerWinOverlays();  // "Prefabs/VFX/" + class name
