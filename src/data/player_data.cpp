@@ -87,7 +87,7 @@ void PlayerData::useNewGameData() {
     alignMachines(changeSyncedQuietly(), keys, newMachineRecord, UnlistedMachines::drop);
     alignMachines(changeDeltas(), keys, newMachineDeltas, UnlistedMachines::drop);
     forgetLevel();
-    SpinJournal::settleAll();  // what a machine owes that was not known before
+    if (takeFreeSpinsOfDevice()) save();  // of machines that were not known before
 }
 
 // ---- Files
@@ -136,6 +136,7 @@ void PlayerData::useRecordsOf(const std::string& owner) {
         }
     }
     claimRecordsFor(owner);
+    takeFreeSpinsOfDevice();
     save();
 }
 

@@ -63,11 +63,17 @@ double PlayerMachines::bonusPoolChipsForSlotMachine(int index) const {
     if (!machine) return 0;
     return numberOf(*machine, "bonusPool") + (deltas ? numberOf(*deltas, "deltaBonusPool") : 0);
 }
-double PlayerMachines::IsbonusPoolTime(int index) const {
+// A pool that was opened while the device's clock was years ahead ends one pool's time from now.
+double PlayerMachines::IsbonusPoolTime(int index) {
     const Json* machine = machineRecord(index);
-    return machine ? numberOf(*machine, "bonusExpireTime") : 0;
+    const double end = machine ? numberOf(*machine, "bonusExpireTime") : 0;
+    if (end <= PlayerClock::instance().currentTimeStamp()) return end;
+    const double latest =
+        PlayerClock::instance().currentTimeStamp() + GameBonuses::instance().bonusPoolDurationInSeconds();
+    if (end > latest) (*changeMachineRecord(index))["bonusExpireTime"] = latest;
+    return std::min(end, latest);
 }
-double PlayerMachines::bonusPoolEndTimeForSlotMachine(int index) const {
+double PlayerMachines::bonusPoolEndTimeForSlotMachine(int index) {
     const Json* machine = machineRecord(index);
     return machine && findMember(*machine, "bonusExpireTime") ? IsbonusPoolTime(index) : utcNow();
 }
@@ -102,52 +108,103 @@ void PlayerMachines::setAwardedBonusForSlotMachine(int index) {
     if (Json* machine = changeMachineRecord(index)) (*machine)["bonused"] = true;
 }
 
-// ---- A free-spin series under way, kept on this device so that it goes on after a restart
+// ---- A free-spin series under way: the player's own, on this device, so that it goes on after a restart
+
+namespace {
+
+constexpr const char* allSeries = "freeSpinSeries";
+
+// Where the numbers of a series were kept while it belonged to the device, whoever played.
+constexpr std::pair<const char*, const char*> oldSettings[] = {{".freeSpins", "freeSpins"},
+                                                               {".freeSpinsBetAmountIndex", "betIndex"},
+                                                               {".freeSpinsPayLines", "payLines"},
+                                                               {".freeSpinModeType", "mode"},
+                                                               {".freeSpinMultiplier", "multiplier"}};
+constexpr const char* oldCount = oldSettings[0].first;
+
+Json oldSeries(int index) {
+    Json series = {{"winnings", settings().getDouble(settingOf(index, ".freeSpinsWinnings"))},
+                   {"reelSet", settings().getText(settingOf(index, ".reelSetName"))}};
+    for (const auto& [setting, key] : oldSettings) series[key] = settings().getInt(settingOf(index, setting));
+    const std::string wilds = settings().getText(settingOf(index, ".heldWilds"));
+    if (!wilds.empty()) guarded("held wilds", [&] { series["wilds"] = parseList(wilds); });
+    return series;
+}
+
+bool isNothing(const Json& value) { return value.empty() || value == 0 || value == ""; }
+
+}  // namespace
+
+const Json& PlayerMachines::freeSpinSeries(int index) const {
+    static const Json none = Json::object();
+    const Json* all = findMember(playerData_, allSeries);
+    const Json* series = all ? findMember(*all, std::to_string(index)) : nullptr;
+    return series && series->is_object() ? *series : none;
+}
+// The file is written with every spin, and most machines owe nothing: only what is not 0 is kept.
+void PlayerMachines::setFreeSpinSeries(const Json& series, int index) {
+    const std::string old = settingOf(index, oldCount);
+    if (settings().getInt(old) > 0) SettingsJournal::set(old, 0);  // or the next player would find it there
+    Json kept = Json::object();
+    for (const auto& [key, value] : series.items())
+        if (!isNothing(value)) kept[key] = value;
+    Json& all = changeSyncedQuietly()[allSeries];
+    if (!all.is_object()) all = Json::object();
+    const std::string machine = std::to_string(index);
+    kept.empty() ? void(all.erase(machine)) : void(all[machine] = std::move(kept));
+}
+void PlayerMachines::changeSeries(const char* key, const Json& value, int index) {
+    Json series = freeSpinSeries(index);
+    series[key] = value;
+    setFreeSpinSeries(series, index);
+}
+bool PlayerMachines::takeFreeSpinsOfDevice() {
+    bool isAny = false;
+    for (const std::string& key : GameMachines::instance().slotMachineKeys()) {
+        const int index = GameMachines::instance().slotMachineIndexFromKey(key);
+        if (settings().getInt(settingOf(index, oldCount)) <= 0) continue;
+        setFreeSpinSeries(oldSeries(index), index);
+        isAny = true;
+    }
+    return isAny;
+}
 
 int PlayerMachines::freeSpins(int index) const {
-    return static_cast<int>(settings().getInt(settingOf(index, ".freeSpins")));
+    return static_cast<int>(numberOf(freeSpinSeries(index), "freeSpins"));
 }
-void PlayerMachines::setFreeSpins(int freeSpins, int index) {
-    settings().setInt(settingOf(index, ".freeSpins"), freeSpins);
-}
+void PlayerMachines::setFreeSpins(int freeSpins, int index) { changeSeries("freeSpins", freeSpins, index); }
 void PlayerMachines::addFreeSpins(int deltaFreeSpins, int index) {
     setFreeSpins(freeSpins(index) + deltaFreeSpins, index);
 }
 double PlayerMachines::freeSpinWinningsForGen2Machine(int index) const {
-    return settings().getDouble(settingOf(index, ".freeSpinsWinnings"));
+    return numberOf(freeSpinSeries(index), "winnings");
 }
 void PlayerMachines::setFreeSpinWinnings(double winnings, int index) {
-    settings().setDouble(settingOf(index, ".freeSpinsWinnings"), winnings);
+    changeSeries("winnings", winnings, index);
 }
 int PlayerMachines::freeSpinsBetAmountIndexForGen2Machine(int index) const {
-    return static_cast<int>(settings().getInt(settingOf(index, ".freeSpinsBetAmountIndex")));
+    return static_cast<int>(numberOf(freeSpinSeries(index), "betIndex"));
 }
 void PlayerMachines::setFreeSpinsBetAmountIndex(int betAmountIndex, int index) {
-    settings().setInt(settingOf(index, ".freeSpinsBetAmountIndex"), betAmountIndex);
-}
-int PlayerMachines::freeSpinsPayLines(int index) const {
-    return static_cast<int>(settings().getInt(settingOf(index, ".freeSpinsPayLines")));
-}
-void PlayerMachines::setFreeSpinsPayLines(int payLines, int index) {
-    settings().setInt(settingOf(index, ".freeSpinsPayLines"), payLines);
+    changeSeries("betIndex", betAmountIndex, index);
 }
 int PlayerMachines::freeSpinModeTypeForGen2Machine(int index) const {
-    return static_cast<int>(settings().getInt(settingOf(index, ".freeSpinModeType")));
+    return static_cast<int>(numberOf(freeSpinSeries(index), "mode"));
 }
 void PlayerMachines::setFreeSpinModeType(int freeSpinModeType, int index) {
-    settings().setInt(settingOf(index, ".freeSpinModeType"), freeSpinModeType);
+    changeSeries("mode", freeSpinModeType, index);
 }
 std::string PlayerMachines::reelSetNameForGen2Machine(int index) const {
-    return settings().getText(settingOf(index, ".reelSetName"));
+    return readText(freeSpinSeries(index), "reelSet", "");
 }
 void PlayerMachines::setReelSetName(const std::string& reelSetName, int index) {
-    settings().setText(settingOf(index, ".reelSetName"), reelSetName);
+    changeSeries("reelSet", reelSetName, index);
 }
-std::string PlayerMachines::heldWildsForGen2Machine(int index) const {
-    return settings().getText(settingOf(index, ".heldWilds"));
+int PlayerMachines::freeSpinMultiplierForGen2Machine(int index) const {
+    return static_cast<int>(numberOf(freeSpinSeries(index), "multiplier"));
 }
-void PlayerMachines::setHeldWilds(const std::string& heldWilds, int index) {
-    settings().setText(settingOf(index, ".heldWilds"), heldWilds);
+void PlayerMachines::setFreeSpinMultiplier(int freeSpinMultiplier, int index) {
+    changeSeries("multiplier", freeSpinMultiplier, index);
 }
 
 // ---- What a running spin owes
@@ -161,12 +218,9 @@ void PlayerMachines::setOwed(Json owed) {
         record["owed"] = std::move(owed);
     }
 }
-int PlayerMachines::freeSpinMultiplierForGen2Machine(int index) const {
-    return static_cast<int>(settings().getInt(settingOf(index, ".freeSpinMultiplier")));
-}
-void PlayerMachines::setFreeSpinMultiplier(int freeSpinMultiplier, int index) {
-    settings().setInt(settingOf(index, ".freeSpinMultiplier"), freeSpinMultiplier);
-}
+
+// ---- Jackpots of registry machines
+
 // The jackpot's dates are stored under the machine's key alone; the caller saves the player in the same step.
 double PlayerMachines::progressiveJackpotStartTimeForGen2Machine(int index) const {
     return storedDate(keyOf(index) + ".progressiveJackpotStartTime");

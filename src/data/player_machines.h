@@ -14,9 +14,9 @@ public:
     bool addBonusPoolSymbol(const std::string& bonusPoolSymbol, int index);  // false: already collected
     void addBonusPoolChips(double deltaBonusPoolChips, int index);
     double bonusPoolChipsForSlotMachine(int index) const;
-    double bonusPoolEndTimeForSlotMachine(int index) const;  // now when there is no pool
-    double IsbonusPoolTime(int index) const;                 // the same, 0 when there is none
-    void clearBonusPoolForSlotMachine(int index);            // it was paid out
+    double bonusPoolEndTimeForSlotMachine(int index);  // now when there is no pool
+    double IsbonusPoolTime(int index);                 // the same, 0 when there is none
+    void clearBonusPoolForSlotMachine(int index);      // it was paid out
     void clearBonusPoolChipsForSlotMachine(int index) { clearBonusPoolForSlotMachine(index); }
 
     // ---- Further state of a machine
@@ -24,6 +24,22 @@ public:
     void incrementLifetimeSpinsForSlotMachine(int index);
     bool awardedBonusForSlotMachine(int index) const;
     void setAwardedBonusForSlotMachine(int index);
+    int lastSlotMachinePlayed() const;  // -1: none
+    void setLastSlotMachinePlayed(int index);
+    int defaultBetIndexForSlotMachine(int index) const;
+    void updateFavoriteMachinesSessionWithBet(double bet, int index);
+    std::vector<int> favoriteMachines() const;
+    double progressiveJackpotStartTimeForGen2Machine(int index) const;  // now when never stored
+    void setProgressiveJackpotStartTime(double utc, int index);
+    double progressiveJackpotResetTimeForGen2Machine(int index) const;
+    void setProgressiveJackpotResetTime(double utc, int index);
+
+    // ---- Free spins that a machine still owes to this player, on this device only. FreeSpinSeries reads and
+    // writes them as a whole. Like all here they are stored by the next `save`.
+    const Json& freeSpinSeries(int index) const;
+    void setFreeSpinSeries(const Json& series, int index);
+    // Those that an earlier version kept for the device go to whoever plays. False: there are none.
+    bool takeFreeSpinsOfDevice();
     int freeSpins(int index) const;
     int freeSpinsForGen2Machine(int index) const { return freeSpins(index); }
     void setFreeSpins(int freeSpins, int index);
@@ -32,25 +48,12 @@ public:
     void setFreeSpinWinnings(double winnings, int index);
     int freeSpinsBetAmountIndexForGen2Machine(int index) const;
     void setFreeSpinsBetAmountIndex(int betAmountIndex, int index);
-    int freeSpinsPayLines(int index) const;  // 0: all
-    void setFreeSpinsPayLines(int payLines, int index);
     int freeSpinModeTypeForGen2Machine(int index) const;
     void setFreeSpinModeType(int freeSpinModeType, int index);
     std::string reelSetNameForGen2Machine(int index) const;
     void setReelSetName(const std::string& reelSetName, int index);
-    std::string heldWildsForGen2Machine(int index) const;  // as SpinJournal writes them
-    void setHeldWilds(const std::string& heldWilds, int index);
     int freeSpinMultiplierForGen2Machine(int index) const;
     void setFreeSpinMultiplier(int freeSpinMultiplier, int index);
-    double progressiveJackpotStartTimeForGen2Machine(int index) const;  // now when never stored
-    void setProgressiveJackpotStartTime(double utc, int index);
-    double progressiveJackpotResetTimeForGen2Machine(int index) const;
-    void setProgressiveJackpotResetTime(double utc, int index);
-    int lastSlotMachinePlayed() const;  // -1: none
-    void setLastSlotMachinePlayed(int index);
-    int defaultBetIndexForSlotMachine(int index) const;
-    void updateFavoriteMachinesSessionWithBet(double bet, int index);
-    std::vector<int> favoriteMachines() const;
 
     // ---- What a running spin owes, on this device only; SpinJournal writes and pays it
     const Json* owed() const;
@@ -60,4 +63,7 @@ public:
     bool spinningSlotMachine = false;
     int savedPayLines = 0, savedBetIndex = 0;
     std::vector<std::vector<int>> savedReelSymbols;  // one list for each reel, top row first
+
+private:
+    void changeSeries(const char* key, const Json& value, int index);
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "data/game_machines.h"
 #include "data/player_collections.h"
 #include "data/player_machines.h"
 #include "data/player_wallet.h"
@@ -20,10 +19,13 @@ Json entries() {
 void keep(Json entries) { PlayerMachines::instance().setOwed(entries.empty() ? Json() : std::move(entries)); }
 
 Json documentOf(const FreeSpinSeries& series) {
-    return {{"freeSpins", series.remaining}, {"winnings", series.winnings},
-            {"betIndex", series.betIndex},   {"payLines", series.payLines},
-            {"reelSet", series.reelSetName}, {"multiplier", series.multiplier},
-            {"wilds", series.wilds.reels}};
+    return {{"freeSpins", series.remaining},
+            {"winnings", series.winnings},
+            {"betIndex", series.betIndex},
+            {"payLines", series.payLines},
+            {"reelSet", series.reelSetName},
+            {"multiplier", series.multiplier},
+            {"wilds", series.wilds.empty() ? Json::array() : Json(series.wilds.reels)}};
 }
 
 CellSet readCells(const Json& list) {
@@ -35,61 +37,37 @@ CellSet readCells(const Json& list) {
 }
 
 FreeSpinSeries seriesFrom(const Json& document) {
-    return {.remaining = readInt(document, "freeSpins"),
-            .winnings = readDouble(document, "winnings"),
-            .betIndex = readInt(document, "betIndex"),
+    return {.remaining = readInt(document, "freeSpins", 0),
+            .winnings = readDouble(document, "winnings", 0),
+            .betIndex = readInt(document, "betIndex", 0),
             .payLines = readInt(document, "payLines", 0),
-            .reelSetName = readText(document, "reelSet"),
-            .multiplier = readInt(document, "multiplier"),
-            .wilds = readCells(readList(document, "wilds"))};
+            .reelSetName = readText(document, "reelSet", ""),
+            .multiplier = readInt(document, "multiplier", 0),
+            .wilds = readCells(readList(document, "wilds", Json::array()))};
 }
 
-bool isKnown(int machine) { return GameMachines::instance().slotMachineKeyFromIndex(machine).has_value(); }
-
-// The series is a setting, in a file of its own: it goes first. It says what is, not what to add, so a second
-// payment after a kill between the two files changes nothing. Of a machine that only the server's game data
-// knows it waits for them.
 void pay(const Json& spin) {
-    PlayerWallet& wallet = PlayerWallet::instance();
-    PlayerCollections& collections = PlayerCollections::instance();
     const int index = readInt(spin, "machine");
-    const Json* series = findMember(spin, "series");
-    if (series && !isKnown(index)) {
-        Json owed = entries();
-        owed["spin"] = {{"machine", index}, {"chips", 0}, {"series", *series}};
-        keep(std::move(owed));
-    } else if (series) {
-        seriesFrom(*series).store(index);
-        engine::settings().flush();
-    }
-    wallet.addPayout(readDouble(spin, "chips"), false, index);
-    if (const Json* resources = findMember(spin, "resources")) collections.addResources(*resources);
+    if (const Json* series = findMember(spin, "series")) seriesFrom(*series).store(index);
+    PlayerWallet::instance().addPayout(readDouble(spin, "chips"), false, index);
+    if (const Json* resources = findMember(spin, "resources"))
+        PlayerCollections::instance().addResources(*resources);
 }
 
 }  // namespace
 
 FreeSpinSeries FreeSpinSeries::of(int index) {
-    const PlayerMachines& player = PlayerMachines::instance();
-    FreeSpinSeries series{.remaining = player.freeSpinsForGen2Machine(index),
-                          .winnings = player.freeSpinWinningsForGen2Machine(index),
-                          .betIndex = player.freeSpinsBetAmountIndexForGen2Machine(index),
-                          .payLines = player.freeSpinsPayLines(index),
-                          .reelSetName = player.reelSetNameForGen2Machine(index),
-                          .multiplier = player.freeSpinMultiplierForGen2Machine(index)};
-    const std::string wilds = player.heldWildsForGen2Machine(index);
-    if (!wilds.empty()) engine::guarded("held wilds", [&] { series.wilds = readCells(parseList(wilds)); });
+    FreeSpinSeries series;
+    engine::guarded("free spins",
+                    [&] { series = seriesFrom(PlayerMachines::instance().freeSpinSeries(index)); });
     return series;
 }
 
 void FreeSpinSeries::store(int index) const {
     PlayerMachines& player = PlayerMachines::instance();
-    player.setFreeSpins(remaining, index);
-    player.setFreeSpinWinnings(winnings, index);
-    player.setFreeSpinsBetAmountIndex(betIndex, index);
-    player.setFreeSpinsPayLines(payLines, index);
-    player.setReelSetName(reelSetName, index);
-    player.setFreeSpinMultiplier(multiplier, index);
-    player.setHeldWilds(wilds.empty() ? "" : compactJson(wilds.reels), index);
+    Json series = player.freeSpinSeries(index);
+    series.update(documentOf(*this));
+    player.setFreeSpinSeries(series, index);
 }
 
 void SpinJournal::owe(const SpinDebt& debt) {

@@ -9,8 +9,8 @@
 #include "base/json.h"
 #include "machines/spin/spin_result.h"
 
-// The free spins and respins that a machine still owes, as they stand between two spins. Stored on this
-// device for each machine, so that an interrupted series goes on.
+// The free spins and respins that a machine still owes the player, as they stand between two spins. Stored
+// for each machine, on this device only, so that an interrupted series goes on.
 struct FreeSpinSeries {
     int remaining = 0;    // the next one included
     double winnings = 0;  // of the series so far
@@ -25,7 +25,7 @@ struct FreeSpinSeries {
     bool awaitsChoice() const { return remaining > 0 && reelSetName == undecided; }
 
     static FreeSpinSeries of(int slotMachineIndex);
-    void store(int slotMachineIndex) const;
+    void store(int slotMachineIndex) const;  // by the next `PlayerData::save`
 };
 
 struct SpinDebt {

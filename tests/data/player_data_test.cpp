@@ -146,11 +146,43 @@ TEST_F(PlayerDataTest, ItemsAreSpentFromWhatThePlayerOwnsInAll) {
     EXPECT_EQ(player().chips(), 100007);
 }
 
-TEST_F(PlayerDataTest, MachineSettingsKeepTheirNames) {
+TEST_F(PlayerDataTest, APoolThatWasOpenedInTheFutureEndsInTime) {
+    signIn(recordWith());
+    player().addBonusPoolSymbol("Symbol.Bonus1", 12);
+    const double end = player().IsbonusPoolTime(12);
+    Json record = recordWith();
+    record["slotMachines"]["m.SlotMachine12"]["bonuses"] = {"Symbol.Bonus1"};
+    record["slotMachines"]["m.SlotMachine12"]["bonusExpireTime"] = end + 10. * 365 * 86400;
+    signIn(record);
+    const double latest = utcNow() + 86400;
+    EXPECT_EQ(player().bonusPoolEndTimeForSlotMachine(12), latest);
+    platform->step(3600);
+    EXPECT_EQ(player().IsbonusPoolTime(12), latest) << "it does not move on with the clock";
+    platform->step(86400);
+    EXPECT_LT(player().IsbonusPoolTime(12), utcNow());
+}
+
+TEST_F(PlayerDataTest, ASeriesIsReadAsItWasWritten) {
     player().setFreeSpins(3, 12);
     player().addFreeSpins(2, 12);
+    player().setFreeSpinWinnings(1e9 + .5, 12);
+    player().setFreeSpinsBetAmountIndex(4, 12);
+    player().setFreeSpinModeType(1, 12);
+    player().setReelSetName("wild", 12);
+    player().setFreeSpinMultiplier(7, 12);
+    player().save();
+    restart();
+    EXPECT_EQ(player().freeSpinsForGen2Machine(12), 5);
+    EXPECT_EQ(player().freeSpinWinningsForGen2Machine(12), 1e9 + .5);
+    EXPECT_EQ(player().freeSpinsBetAmountIndexForGen2Machine(12), 4);
+    EXPECT_EQ(player().freeSpinModeTypeForGen2Machine(12), 1);
+    EXPECT_EQ(player().reelSetNameForGen2Machine(12), "wild");
+    EXPECT_EQ(player().freeSpinMultiplierForGen2Machine(12), 7);
+    EXPECT_EQ(player().freeSpins(4), 0);
+}
+
+TEST_F(PlayerDataTest, MachineSettingsKeepTheirNames) {
     player().setProgressiveJackpotStartTime(1'700'000'000, 12);
-    EXPECT_EQ(settings().getInt("SlotMachinem.SlotMachine12.freeSpins"), 5);
     EXPECT_TRUE(settings().has("m.SlotMachine12.progressiveJackpotStartTime"));
     EXPECT_EQ(player().progressiveJackpotStartTimeForGen2Machine(12), 1'700'000'000);
     EXPECT_EQ(player().progressiveJackpotResetTimeForGen2Machine(12), utcNow());

@@ -9,7 +9,7 @@
 #include "engine/engine.h"
 
 BonusPool BonusPool::of(int index) {
-    const PlayerMachines& player = PlayerMachines::instance();
+    PlayerMachines& player = PlayerMachines::instance();
     BonusPool pool{.chips = player.bonusPoolChipsForSlotMachine(index),
                    .endUtc = player.IsbonusPoolTime(index)};
     const Json* symbols = player.bonusPoolSymbolsForSlotMachine(index);

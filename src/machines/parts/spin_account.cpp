@@ -8,7 +8,6 @@
 #include "data/player_progress.h"
 #include "data/player_wallet.h"
 #include "engine/errors.h"
-#include "engine/storage.h"
 #include "machines/parts/machine_level_up.h"
 
 FreeSpinSeries SpinCharge::seriesWith(int awarded) const {
@@ -48,17 +47,14 @@ void SpinAccount::chooseFreeSpins(ReelSet kind, int count) {
     series_.reelSetName = reelSetName(kind);
     series_.remaining = count;
     series_.store(slotMachineIndex_);
-    engine::settings().flush();
+    PlayerState::instance().save();
 }
 
-// Owed first, so that a kill between the series and the wallet loses neither.
 void SpinAccount::chooseChips(double chips) {
     if (!series_.awaitsChoice()) return;
-    SpinJournal::owe({.slotMachineIndex = slotMachineIndex_, .chips = chips, .series = FreeSpinSeries{}});
-    PlayerState::instance().save();
-    SpinJournal::settle();
-    PlayerState::instance().save();
     series_ = {};
+    series_.store(slotMachineIndex_);
+    creditAtOnce(chips);
 }
 
 // ---- Its charge
