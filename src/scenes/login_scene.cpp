@@ -5,6 +5,7 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
+#include "data/data_links.h"
 #include "data/player_data.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
@@ -27,9 +28,9 @@ void storeMode(LoginMode mode) {
 }
 
 void keepUser(const FacebookUser& user) {
+    setSecret(tokenSecret, user->accessToken);  // first: an error on a full disk leaves all as it was
     GameDataConfig::instance().fbLoggedInUserData = user;
     settings().setText(LoginScript::userFBDataKey, compactJson(user->toJson()));
-    setSecret(tokenSecret, user->accessToken);
     storeMode(LoginMode::Facebook);
 }
 
@@ -87,8 +88,11 @@ void signInSocially(std::function<void(FacebookUser)> done) {
         socialService().query("me?fields=id, name, first_name, last_name, email",
                               [user, done](const Json* result) {
                                   fillFromQuery(*user, result);
-                                  guarded("keeping the sign-in", [&user] { keepUser(user); });
-                                  done(user);
+                                  if (guarded("keeping the sign-in", [&user] { keepUser(user); }))
+                                      return done(user);
+                                  socialService().logOut();
+                                  done(nullptr);
+                                  dataLinks().tellStorageFull();
                               });
     });
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "core/core_templates.h"
 #include "core/game_controller.h"
 #include "data/data_links.h"
@@ -133,6 +135,27 @@ TEST_F(LoginTest, SigningOutForgetsTheTokenAndANewNameSignsInThatPlayer) {
     restart();
     EXPECT_TRUE(isShown("SocialButton"));
     EXPECT_EQ(secret("socialAccessToken"), "");
+}
+
+TEST_F(LoginTest, SigningInOnAFullDeviceSaysSoAndLeavesTheChoice) {
+    stage.player.tap("AcceptButton");
+    settings().setText("playerName", "ann");
+    restart();
+    registerCoreTemplates();
+    const std::string unwritable = dataFolder() + "secrets.json.new";
+    std::filesystem::create_directories(unwritable + "/full");
+    stage.player.tap("SocialButton");
+    stage.player.play(1);
+    EXPECT_EQ(starts, 0);
+    EXPECT_TRUE(isShown("Your Device Is Full!"));
+    EXPECT_FALSE(isShown("LoadingPanel"));
+    EXPECT_FALSE(socialService().isLoggedIn());
+    stage.player.backKey();
+    stage.player.play(1);
+    std::filesystem::remove_all(unwritable);
+    stage.player.tap("SocialButton");
+    stage.player.play(1);
+    EXPECT_EQ(starts, 1);
 }
 
 // Older versions kept the token in the record itself.
