@@ -73,8 +73,9 @@ void GameController::SetCrashUserMetaData() {
 void GameController::paused() {
     if (!isRegistered()) return;
     stopTimers();
-    PlayerData::instance().savePlayerDataToJSONFile();
-    PlayerData::instance().savePlayerDeltasToJSONFile();
+    PlayerData& player = PlayerData::instance();
+    player.save();
+    if (player.haveRemoteGameData()) player.sync();  // nobody knows whether the game comes back
 }
 
 void GameController::resumed() {

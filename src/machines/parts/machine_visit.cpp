@@ -34,7 +34,7 @@ void MachineScreen::leaveMachine(const std::string& indexKey) {
         controller->playBackgroundMusic("Sounds/bg-music");
     }
     GameHandler::RefreshOnly();
-    PlayerState::instance().sync();  // in the lobby nothing else would send what was played
+    PlayerState::instance().sync();  // nothing else would send a short visit
     AnalyticsLogger::logEventProperties("TotalPlayTimeForMachine",
                                         {{indexKey, std::to_string(visit.slotMachineIndex)},
                                          {"facebookPlayerID", AnalyticsLogger::playerId()},

@@ -43,7 +43,7 @@ public:
 
 protected:
     void created() override;
-    // The server hears of the play once a second: little is lost with the device.
+    // The server hears of the play once a minute, and when the visit ends: little is lost with the device.
     Routine performSync();
     // One press closes one thing: the topmost popup, and without one `leave` is asked.
     void bindBackKey(std::function<void()> leave);

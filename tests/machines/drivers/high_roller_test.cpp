@@ -562,6 +562,23 @@ TEST_F(SpinTest, twoLevelsBringBothRewards) {
     EXPECT_FALSE(findFirst<Machine::LevelUpDialogBox>());
 }
 
+// However short it was: in the lobby nothing else would tell of it.
+TEST_F(SpinTest, eachVisitEndsWithASynchronisation) {
+    int synchronisations = 0;
+    dataLinks().requests.updateMobileData = [&](const ServerReply& reply) {
+        ++synchronisations;
+        deliver([reply] { reply("{}"); });
+    };
+    for (int visit = 1; visit <= 2; ++visit) {
+        open(diamonds);
+        waitForButtons();
+        EXPECT_EQ(synchronisations, visit - 1);
+        player().backKey();
+        play(1);
+        EXPECT_EQ(synchronisations, visit);
+    }
+}
+
 TEST_F(SpinTest, nobodyLeavesWhileTheMachineOwesSomething) {
     open(diamonds);
     const ForcedSpin any = stops({0, 0, 0});
