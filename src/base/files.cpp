@@ -41,28 +41,42 @@ bool writeAll(int file, std::string_view content) {
     return true;
 }
 
-}  // namespace
+// Not every disk can be forced; such a file is as good as any other.
+void force(const std::string& path) {
+    const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    if (file >= 0) ::fsync(file);
+}
 
-void replaceFile(const std::string& path, std::string_view content, unsigned mode) {
+enum class Lasts { untilPowerCut, forGood };
+void replace(const std::string& path, std::string_view content, unsigned mode, Lasts lasts) {
     const std::string aside = path + ".new";
     ::unlink(aside.c_str());  // one left by a kill keeps its old mode
     Descriptor file(::open(aside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
     if (file < 0) fail("write", path, errno);
-    if (!writeAll(file, content) || !file.close() || ::rename(aside.c_str(), path.c_str()) != 0) {
+    const bool isWritten = writeAll(file, content);
+    if (isWritten && lasts == Lasts::forGood) ::fsync(file);
+    if (!isWritten || !file.close() || ::rename(aside.c_str(), path.c_str()) != 0) {
         const int reason = errno;
         ::unlink(aside.c_str());
         fail("write", path, reason);
     }
 }
 
-void settleFolder(const std::string& folder) {
-    const auto settle = [](const std::string& path) {
-        const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
-        if (file < 0 || ::fsync(file) != 0) fail("settle", path, errno);
-    };
-    for (const auto& entry : std::filesystem::directory_iterator(folder))
-        if (entry.is_regular_file()) settle(entry.path());
-    settle(folder);
+}  // namespace
+
+void replaceFile(const std::string& path, std::string_view content, unsigned mode) {
+    replace(path, content, mode, Lasts::untilPowerCut);
+}
+void writeFileForGood(const std::string& path, std::string_view content) {
+    replace(path, content, 0644, Lasts::forGood);
+}
+
+void forceFolder(const std::string& folder) {
+    std::error_code error;
+    std::filesystem::directory_iterator entry(folder, error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error))
+        if (std::error_code ignored; entry->is_regular_file(ignored)) force(entry->path());
+    force(folder);  // last: the names of the files
 }
 
 std::string joinBelow(const std::string& folder, std::string_view name) {

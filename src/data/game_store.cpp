@@ -64,19 +64,21 @@ std::string GameStore::currentBuyChipsImageFileName() const {
     return (isUnlock ? "iap_bg_unlock_" : "iap_bg_default_") + sale + "-ipad";
 }
 
-// The store page credits its chips itself and leaves `coinsPurchased` at 0; the machines that the purchase
-// unlocks are marked here in any case.
+// The store page credits and counts its packs itself and leaves `coinsPurchased` at 0; the machines that the
+// purchase unlocks are marked here in any case.
 void GameStore::modalNotifyChips() {
     PlayerWallet& wallet = PlayerWallet::instance();
-    PlayerCounters& counters = PlayerCounters::instance();
     const double chips = std::exchange(wallet.coinsPurchased, 0);
-    wallet.addPurchasedChips(chips);
+    if (chips > 0) {
+        const auto pack =
+            std::ranges::find(skuTable.rows(), chips, [](const auto& row) { return row.second.chips(); });
+        wallet.addPurchasedChips(chips);
+        PlayerCounters::instance().countPurchase(pack == skuTable.rows().end() ? 0 : pack->second.price());
+    }
     if (const Json* event = LiveOps::instance().activePurchaseToUnlockEvent()) {
         for (const int machine : LiveOps::GetMachines(*event))
             PlayerProgress::instance().setUnlockPurchasedForSlotMachine(machine);
     }
-    counters.clearSpinsSinceChipPurchase();
-    counters.addPurchase(chips);
     wallet.save();
     wallet.sync();
     dataLinks().refreshed();

@@ -49,6 +49,11 @@ double PlayerCounters::totalPurchases() const { return numberOf(playerData_, "to
 void PlayerCounters::addPurchase(double amount) {
     if (isUsable(amount, "addPurchase")) addTo(changeSynced(), "totalPurchases", amount, false);
 }
+// The sum is kept in tenths of a dollar.
+void PlayerCounters::countPurchase(double dollars) {
+    clearSpinsSinceChipPurchase();
+    addPurchase(10 * dollars);
+}
 double PlayerCounters::playTime() const { return numberOf(playerData_, "playTime"); }
 void PlayerCounters::addPlayTime(double seconds) { addTo(changeSyncedQuietly(), "playTime", seconds, false); }
 

@@ -27,6 +27,7 @@ public:
     double totalPurchases() const;
     bool payer() const { return totalPurchases() > 0; }
     void addPurchase(double amount);
+    void countPurchase(double dollars);  // of a chip pack, in the write that credits it
     double playTime() const;
     void addPlayTime(double seconds);
     bool likedApp() const;

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "data/player_clock.h"
@@ -68,7 +69,8 @@ private:
     void useNewGameData();
 
     // Exchanges with the server
-    std::function<void(const std::string&)> begin(Json deltas,
+    using ReplyReader = std::optional<Json> (*)(const std::string& response);
+    std::function<void(const std::string&)> begin(Json deltas, ReplyReader read,
                                                   void (PlayerData::*handler)(Exchange&, const std::string&));
     static std::map<std::string, std::weak_ptr<Exchange>>& carrying();  // by player: the last with deltas
     static std::shared_ptr<Exchange> unansweredOf(const std::string& owner);

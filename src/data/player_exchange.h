@@ -6,7 +6,8 @@
 // the reply: what the server did not take goes back to whom it belongs.
 struct PlayerData::Exchange {
     std::string owner;
-    Json deltas;  // null: it carries none
+    Json deltas;       // null: it carries none
+    ReplyReader read;  // none: the server has not taken them
     std::uint64_t syncedChanges = 0;
     bool isAnswered = false;
     std::function<void()> afterwards;  // the next load of the same player

@@ -78,3 +78,17 @@ bool PlayerProgress::unlockPurchasedForSlotMachine(int index) const {
 void PlayerProgress::setUnlockPurchasedForSlotMachine(int index) {
     if (Json* machine = changeMachineRecord(index)) (*machine)["unlockPurchased"] = true;
 }
+
+std::vector<int> PlayerProgress::machinesSoldWith(const std::string& productId) const {
+    const Json* sold = findMember(playerData_, "soldMachines");
+    const Json* machines = sold ? findMember(*sold, productId) : nullptr;
+    std::vector<int> indices;
+    if (machines && machines->is_array())
+        for (const Json& machine : *machines) indices.push_back(static_cast<int>(numberOf(&machine)));
+    return indices;
+}
+void PlayerProgress::setMachinesSoldWith(const std::string& productId, const std::vector<int>& machines) {
+    Json& sold = changeSyncedQuietly()["soldMachines"];
+    if (!sold.is_object()) sold = Json::object();
+    machines.empty() ? void(sold.erase(productId)) : void(sold[productId] = machines);
+}

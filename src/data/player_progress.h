@@ -1,5 +1,7 @@
 #pragma once
 // Experience, level, and which machines are open. Part of PlayerData.
+#include <string>
+#include <vector>
 
 #include "data/player_state.h"
 
@@ -14,6 +16,10 @@ public:
     bool isClassicSlotMachineLocked(int index) const;
     bool unlockPurchasedForSlotMachine(int index) const;
     void setUnlockPurchasedForSlotMachine(int index);
+    // Machines that a purchase opens, from the question to its credit: that may come in a later run, when the
+    // sale is not known yet or is over.
+    std::vector<int> machinesSoldWith(const std::string& productId) const;
+    void setMachinesSoldWith(const std::string& productId, const std::vector<int>& machines);
     int unlockedSlotMachineIndex = -1;  // opened by the last level-up; who shows it puts -1 back
     bool isHighRollerLobbyAllowed() const { return true; }
 

@@ -26,6 +26,17 @@ std::optional<Json> readReply(const std::string& response) {
     }
 }
 
+// Only a reply that holds what was asked for says that the server has taken the changes.
+std::optional<Json> readSyncReply(const std::string& response) {
+    auto reply = readReply(response);
+    const auto hasRecord = [&] { return guarded("answer", [&] { readObject(*reply, "player_data"); }); };
+    return reply && hasRecord() ? reply : std::nullopt;
+}
+std::optional<Json> readLoadReply(const std::string& response) {
+    auto reply = readReply(response);  // nothing could be synchronised without the token
+    return reply && !readText(*reply, "token", "").empty() ? reply : std::nullopt;
+}
+
 // The player's record of a reply, with its lists and tables in place of their texts; null when there is none
 // or when play could not rely on it.
 Json recordOf(const Json& reply) {
@@ -61,10 +72,11 @@ std::map<std::string, std::weak_ptr<PlayerData::Exchange>>& PlayerData::carrying
     return it;
 }
 
-std::function<void(const std::string&)> PlayerData::begin(Json deltas,
+std::function<void(const std::string&)> PlayerData::begin(Json deltas, ReplyReader read,
                                                           void (PlayerData::*handler)(Exchange&,
                                                                                       const std::string&)) {
-    const auto exchange = std::make_shared<Exchange>(Exchange{owner_, std::move(deltas), syncedChanges_});
+    const auto exchange =
+        std::make_shared<Exchange>(Exchange{owner_, std::move(deltas), read, syncedChanges_});
     exchange_ = exchange;
     if (!exchange->deltas.is_null()) carrying()[owner_] = exchange;
     return [weak = weak_from_this(), exchange, handler](const std::string& response) {
@@ -89,7 +101,6 @@ void PlayerData::foldAndSave() {
     changeDeltas() = newPlayerDeltas(GameData::instance().slotMachineKeys());
     keepSent(changeDeltas(), exchange_->deltas);
     if (!save()) throw std::runtime_error("the changes could not be stored, so they are not sent");
-    settleFolder(dataFolder());
 }
 
 void PlayerData::takeBack() {
@@ -104,7 +115,7 @@ void PlayerData::finishForgotten(const Exchange& exchange, const std::string& re
         PlayerFiles files;
         PlayerFiles::Records records = files.readAside(exchange.owner);
         if (records.data.is_null() || records.deltas.is_null()) throw DocumentError("their player is gone");
-        readReply(response) ? forgetSent(records.deltas) : takeBackSent(records.data, records.deltas);
+        exchange.read(response) ? forgetSent(records.deltas) : takeBackSent(records.data, records.deltas);
         files.writeAside(exchange.owner, records);
     });
 }
@@ -114,13 +125,13 @@ void PlayerData::finishForgotten(const Exchange& exchange, const std::string& re
 void PlayerData::sync() {
     if (exchange_) return;
     if (haveRemotePlayerData_) return syncPlayerData();
-    dataLinks().requests.updateMobileData(begin(nullptr, &PlayerData::finishedUpdatingMobileData));
+    dataLinks().requests.updateMobileData(begin(nullptr, readReply, &PlayerData::finishedUpdatingMobileData));
 }
 void PlayerData::finishedUpdatingMobileData(Exchange&, const std::string&) {}
 
 void PlayerData::syncPlayerData() {
     const Json record = playerDataToSync(), deltas = numberedDeltas(playerDeltas_);
-    const auto reply = begin(deltas, &PlayerData::syncedPlayerData);
+    const auto reply = begin(deltas, readSyncReply, &PlayerData::syncedPlayerData);
     const bool isSent = guarded("synchronisation", [&] {
         foldAndSave();
         dataLinks().requests.syncDataForPlayerWithToken(remotePlayerToken(), record, deltas, reply);
@@ -129,7 +140,7 @@ void PlayerData::syncPlayerData() {
 }
 
 void PlayerData::syncedPlayerData(Exchange& exchange, const std::string& response) {
-    const auto reply = readReply(response);
+    const auto reply = exchange.read(response);
     if (!reply) return takeBack();
     forgetSent(changeDeltas());
     settings().setText("completedFirstSync", "true");
@@ -191,7 +202,7 @@ void PlayerData::loadLocalPlayerDataAndRemoteGameData() {
     haveRemotePlayerData_ = haveRemoteGameData_ = false;
     FBConnectBonusChipsAward_ = 0;
     if (!startWith(PlayerFiles::guest)) return;
-    dataLinks().requests.getGameData(begin(nullptr, &PlayerData::gotRemoteGameData));
+    dataLinks().requests.getGameData(begin(nullptr, readReply, &PlayerData::gotRemoteGameData));
 }
 
 void PlayerData::gotRemoteGameData(Exchange&, const std::string& response) {
@@ -230,7 +241,7 @@ void PlayerData::loadRemotePlayerAndGameDataWithFBConnectBonus(bool requestFBCon
 void PlayerData::requestPlayerAndGameData() {
     const bool isFirstSync = settings().getText("completedFirstSync") != "true";
     const Json record = playerDataToSync(), deltas = numberedDeltas(playerDeltas_);
-    const auto reply = begin(deltas, &PlayerData::gotRemotePlayerAndGameData);
+    const auto reply = begin(deltas, readLoadReply, &PlayerData::gotRemotePlayerAndGameData);
     const bool isSent = guarded("loading the player", [&] {
         foldAndSave();
         dataLinks().requests.getPlayerAndGameDataForIdent(facebookIdent(), record, deltas, isFirstSync,
@@ -239,17 +250,17 @@ void PlayerData::requestPlayerAndGameData() {
     if (!isSent) reply("FAILED_MSG");
 }
 
-void PlayerData::gotRemotePlayerAndGameData(Exchange&, const std::string& response) {
+void PlayerData::gotRemotePlayerAndGameData(Exchange& exchange, const std::string& response) {
     if (response.empty()) return serverKnowsNoSuchPlayer();
-    const auto reply = readReply(response);
-    const std::string token = reply ? readText(*reply, "token", "") : "";
-    if (token.empty()) {  // nothing could be synchronised without it
+    const auto reply = exchange.read(response);
+    if (!reply) {
         takeBack();
         return RedirectToLoginScene();
     }
     forgetSent(changeDeltas());
     haveRemotePlayerData_ = haveRemoteGameData_ = true;
-    if (const FacebookUser user = dataLinks().signedInUser()) user->remotePlayerToken = token;
+    if (const FacebookUser user = dataLinks().signedInUser())
+        user->remotePlayerToken = readText(*reply, "token");
     FBConnectBonusChipsAward_ = numberOf(*reply, "FBConnectBonusChipsAward");
     if (wantsFBConnectBonus_) SpinJournal::oweReward(FBConnectBonusChipsAward_);  // until the start is over
     if (const Json record = recordOf(*reply); !record.is_null()) adopt(record);

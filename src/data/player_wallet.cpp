@@ -95,9 +95,7 @@ std::string PlayerWallet::openClaim(const std::string& claim) {
 // Empty when the disk did not take it: after a kill nobody would know the number.
 std::string PlayerWallet::claimNumber(const std::string& claim) {
     const std::string number = openClaim(claim);
-    if (!save()) return "";
-    settleFolder(dataFolder());
-    return number;
+    return save() ? number : "";
 }
 bool PlayerWallet::closeClaim(const std::string& claim, const std::string& number) {
     Json& record = changeSyncedQuietly();

@@ -279,6 +279,7 @@ void CurlTransport::startDue() {
         if (host.isGivenUp() && (*transfer)->isDownload()) {
             end(waiting_, transfer, CURLE_OPERATION_TIMEDOUT);
         } else if (mayStart(**transfer)) {
+            if ((*transfer)->call.before) (*transfer)->call.before();
             (*transfer)->heard = &host.heard;
             (*transfer)->prepare(host.isGivenUp() ? std::max(silentSeconds_ / 10, 1) : silentSeconds_);
             curl_multi_add_handle(multi_, (*transfer)->easy.get());

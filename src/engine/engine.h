@@ -21,14 +21,15 @@ struct Setup {
         assetFolder;  // each ends in "/"; cache: below the data folder when empty
     std::string title = "Slots";
     Vec2 window{1366, 768};
-    bool headless = false;                // draws into a picture, opens no window and no sound device
-    bool virtualClock = false;            // time moves only by `step`, and effects look the same each time
-    double longestReplySeconds = 0;       // of a virtual clock: so long a frame waits for replies, if need be
-    double startUtc = 1'700'000'000;      // of a virtual clock
-    int zoneOffsetSeconds = 0;            // of a virtual clock
-    std::unique_ptr<Random> random;       // the system's when none
-    std::unique_ptr<WebTransport> web;    // real requests when none
-    std::unique_ptr<StoreService> store;  // stand-ins when none
+    bool headless = false;            // draws into a picture, opens no window and no sound device
+    bool virtualClock = false;        // time moves only by `step`, and effects look the same each time
+    double longestReplySeconds = 0;   // of a virtual clock: so long a frame waits for replies, if need be
+    double startUtc = 1'700'000'000;  // of a virtual clock
+    int zoneOffsetSeconds = 0;        // of a virtual clock
+    std::unique_ptr<Random> random;   // the system's when none
+    std::function<void(const std::string& folder)> force;  // its files onto the disk; the system's when none
+    std::unique_ptr<WebTransport> web;                     // real requests when none
+    std::unique_ptr<StoreService> store;                   // stand-ins when none
     std::unique_ptr<SocialService> social;
     std::unique_ptr<AnalyticsService> analytics;
     std::unique_ptr<CrashService> crashes;

@@ -2,12 +2,16 @@
 #include <stdexcept>
 
 #include "base/json.h"
+#include "engine/background.h"
+#include "engine/clock.h"
 #include "engine/errors.h"
 #include "engine/storage_parts.h"
 
 namespace engine {
 
 namespace {
+
+std::string copyOf(const std::string& path) { return path + ".copy"; }
 
 std::string secretsPath() { return dataFolder() + "secrets.json"; }
 
@@ -25,16 +29,20 @@ void writeSecrets(const Json& secrets) { replaceFile(secretsPath(), compactJson(
 
 Settings& settings() { return Storage::current().settings; }
 
+// After a power cut the file may be empty or half.
 Settings::Settings(std::string path) : path_(std::move(path)) {
     if (!fileExists(path_)) return;
-    if (guarded("settings", [this] { read(); })) return;
-    values_.clear();
+    if (guarded("settings", [this] { read(path_); })) return;
     guarded("settings", [this] { moveFile(path_, path_ + ".broken"); });
-    log(LogLevel::error, "The settings cannot be read; they were set aside and start empty");
+    const std::string copy = copyOf(path_);
+    const bool isSaved = fileExists(copy) && guarded("copy of the settings", [&] { read(copy); });
+    changed_ = isSaved;
+    log(LogLevel::error, std::string("The settings cannot be read and were set aside; they are now ") +
+                             (isSaved ? "those of a moment before" : "empty"));
 }
 
-void Settings::read() {
-    const Json document = parseObject(readFile(path_));
+void Settings::read(const std::string& path) {
+    const Json document = parseObject(readFile(path));
     for (const auto& [key, value] : document.items()) {
         if (value.is_string()) {
             values_.emplace(key, value.get<std::string>());
@@ -110,7 +118,22 @@ void Settings::flush() {
     for (const auto& [key, value] : values_) {
         std::visit([&, name = key](const auto& plain) { members.emplace_back(name, plain); }, value);
     }
-    changed_ = !guarded("settings", [&] { writeFile(path_, compactJson(document)); });
+    std::string text = compactJson(document);
+    changed_ = !guarded("settings", [&] { writeFile(path_, text); });
+    if (!changed_) keepCopy(std::move(text));
+}
+
+// The file itself is written far too often to wait for the disk each time.
+void Settings::keepCopy(std::string text) {
+    constexpr double pauseSeconds = 10;
+    const bool isRecent = copiedAt_ > 0 && realTime() < copiedAt_ + pauseSeconds;
+    if (isCopying_ || isRecent) return;
+    isCopying_ = true;
+    copiedAt_ = realTime();
+    workers().run([this, path = copyOf(path_), text = std::move(text)] {
+        writeFileForGood(path, text);
+        return [this] { isCopying_ = false; };
+    });
 }
 
 void setSecret(std::string_view name, std::string_view text) {

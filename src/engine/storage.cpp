@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "base/json.h"
+#include "engine/background.h"
 #include "engine/errors.h"
 #include "engine/parallel.h"
 #include "engine/storage_parts.h"
@@ -92,6 +93,7 @@ Storage::Storage(const Setup& setup)
     : dataFolder(dataFolderOf(setup)),
       cacheFolder(prepared(setup.cacheFolder.empty() ? dataFolder + "cache/" : setup.cacheFolder)),
       assetFolder(assetFolderOf(setup)),
+      force([how = setup.force ? setup.force : forceFolder, folder = dataFolder] { how(folder); }),
       headless(setup.headless),
       settings(dataFolder + "settings.json") {
     if (setup.virtualClock) networkAttached = true;
@@ -119,6 +121,13 @@ Sprite::Look lookFrom(const Json& row, std::string name) {
     const auto side = [&](int index) { return static_cast<float>(toDouble(border[index], "border")); };
     look.borders = {side(0), side(1), side(2), side(3)};
     return look;
+}
+
+void onceOnDisk(std::function<void()> call) {
+    workers().run([force = Storage::current().force, call = std::move(call)]() mutable {
+        force();
+        return std::move(call);
+    });
 }
 
 const std::string& dataFolder() { return Storage::current().dataFolder; }

@@ -35,13 +35,15 @@ private:
     friend class Storage;
     using Value = std::variant<std::int64_t, double, std::string>;
     explicit Settings(std::string path);
-    void read();
+    void read(const std::string& path);
     void set(std::string_view key, Value value);
+    void keepCopy(std::string text);
     const Value* find(std::string_view key) const;
 
     std::string path_;
     std::map<std::string, Value, std::less<>> values_;
-    bool changed_ = false;
+    bool changed_ = false, isCopying_ = false;
+    double copiedAt_ = 0;
 };
 Settings& settings();
 
@@ -64,6 +66,10 @@ using ::moveFile;
 using ::readFile;
 using ::removeFile;
 using ::writeFile;
+
+// Calls back, later, when what the data folder holds by now outlasts a power cut; where the disk cannot be
+// forced to that, all the same. No frame waits for it.
+void onceOnDisk(std::function<void()> call);
 
 // By path without extension ("Sprites/panel"); none or empty when missing. Kept once read.
 std::optional<std::string> packagedText(std::string_view name);

@@ -23,6 +23,7 @@ public:
     static Storage& current();  // error when no engine exists
 
     std::string dataFolder, cacheFolder, assetFolder;
+    std::function<void()> force;  // the data folder onto the disk; on any thread but the main one
     bool headless = false;
     std::optional<bool> networkAttached, isDiskFull;  // what a test says
     std::string deviceId;

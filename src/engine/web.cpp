@@ -50,10 +50,11 @@ std::string urlEscape(std::string_view text) {
     return escaped;
 }
 
-WebRequest postForm(const std::string& url, FormFields fields, WebHeaders headers) {
+WebRequest postForm(const std::string& url, FormFields fields, WebHeaders headers, Leaves leaves) {
     if (!url.starts_with("https://")) return refused(url, "only https is allowed");
-    return webTransport().send(
-        {.url = url, .isPost = true, .fields = std::move(fields), .headers = std::move(headers)});
+    WebCall call{.url = url, .isPost = true, .fields = std::move(fields), .headers = std::move(headers)};
+    if (leaves == Leaves::onceOnDisk) call.before = Storage::current().force;
+    return webTransport().send(std::move(call));
 }
 
 WebRequest getUrl(const std::string& url, WebHeaders headers) {

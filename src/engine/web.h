@@ -33,8 +33,11 @@ public:
     std::function<WebProgress()> progress = [] { return WebProgress{}; };
 };
 
-// Goes to the end once begun, also while the app quits (3 s at most).
-WebRequest postForm(const std::string& url, FormFields fields, WebHeaders headers = {});
+// Goes to the end once begun, also while the app quits (3 s at most). What is told of the player's files can
+// wait until they outlast a power cut; no frame waits for that.
+enum class Leaves { atOnce, onceOnDisk };
+WebRequest postForm(const std::string& url, FormFields fields, WebHeaders headers = {},
+                    Leaves leaves = Leaves::atOnce);
 WebRequest getUrl(const std::string& url, WebHeaders headers = {});
 Pending<Sprite> getPicture(const std::string& url);
 
@@ -46,9 +49,10 @@ struct WebCall {
     bool isPost = false;
     FormFields fields;
     WebHeaders headers;
-    std::int64_t resumeFrom = 0;  // bytes already there
-    std::string toFile;           // the body goes there instead of into the reply
-    double delaySeconds = 0;      // before it begins, as for a second attempt
+    std::int64_t resumeFrom = 0;   // bytes already there
+    std::string toFile;            // the body goes there instead of into the reply
+    double delaySeconds = 0;       // before it begins, as for a second attempt
+    std::function<void()> before;  // what has to be done before anything leaves; on the transport's thread
     std::int64_t largestBody = 256 << 20;
     std::int64_t leavesFree = 0;  // so much of the disk is not for this file
 };

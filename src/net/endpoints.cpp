@@ -104,16 +104,17 @@ Json mobileData() { return PlayerData::instance().mobileData(); }
 // A guest's jackpot request names the machine and, where the server credits somebody, the device.
 enum class Guest { named, unnamed };
 URLRequest::Answer sendJackpot(const char* path, int machineIndex, const std::string& playerToken,
-                               const Json& body, Guest guest, const std::string& number = "") {
+                               const Json& body, Guest guest, const std::string& number = "",
+                               Leaves leaves = Leaves::onceOnDisk) {
     Json data = {
         {"slotMachineID", GameMachines::instance().slotMachineKeyFromIndex(machineIndex).value_or("")}};
     data.update(body);
     if (!playerToken.empty()) {
         return URLRequest::requestWithURL(URLRequest::CORVEL_REST_URL() + path, {{"token", playerToken}},
-                                          data, number);
+                                          data, number, leaves);
     }
     if (guest == Guest::named) data["IDFA"] = "IDFA:" + deviceId();
-    return URLRequest::requestWithURL(URLRequest::IOS_SERVER_URL() + path, {}, data, number);
+    return URLRequest::requestWithURL(URLRequest::IOS_SERVER_URL() + path, {}, data, number, leaves);
 }
 
 }  // namespace
@@ -180,7 +181,7 @@ Answer URLRequest::updateMegaProgressiveJackpotForSlotMachine(int slotMachineInd
                                                               const std::string& playerToken, double bet,
                                                               const std::string& number) {
     return sendJackpot("/ios_update_mega_progressive_jackpot", slotMachineIndex, playerToken, {{"bet", bet}},
-                       Guest::named, number);
+                       Guest::named, number, Leaves::atOnce);
 }
 
 Answer URLRequest::collectProgressiveJackpotForSlotMachine(int slotMachineIndex,

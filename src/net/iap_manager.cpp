@@ -9,6 +9,7 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
+#include "engine/storage.h"
 
 namespace {
 
@@ -152,6 +153,13 @@ void IAPManager::PurchaseProduct(const std::string& productID, Success success, 
     storeService().buy(productID, whoPlays());
 }
 
+// The store lets go of a purchase once the wallet that holds it outlasts a power cut. If the game ends
+// before, it comes again, and who credits it knows its id.
+PurchaseAnswer IAPManager::confirm(const StoreProduct& product) {
+    onceOnDisk([product] { storeService().confirm(product); });
+    return PurchaseAnswer::pending;
+}
+
 // A delivery that is not what was asked for, such as a purchase that an earlier run did not live to see:
 // credited by whoever listens for those, and the purchase under way goes on.
 PurchaseAnswer IAPManager::restore(const StoreProduct& product) {
@@ -159,7 +167,7 @@ PurchaseAnswer IAPManager::restore(const StoreProduct& product) {
     const ProductData* known = GetProduct(product.id);
     const bool credited =
         known && OnRestorePurchaseSuccess && OnRestorePurchaseSuccess(*known, product.transactionId);
-    return credited ? PurchaseAnswer::complete : PurchaseAnswer::pending;
+    return credited ? confirm(product) : PurchaseAnswer::pending;
 }
 
 PurchaseAnswer IAPManager::onPurchase(StoreProduct product) {
@@ -175,11 +183,11 @@ PurchaseAnswer IAPManager::finish(const PurchaseRequest& request, const StorePro
         return PurchaseAnswer::complete;
     }
     if (!isForWhoPlays(product)) return PurchaseAnswer::pending;  // the buyer left before the answer came
-    // After an error it comes again at the next start; who credits it knows its id.
+    // After an error it comes again at the next start.
     const bool isBooked = guarded("purchase", [&] {
         request.success(request.requestedProduct, product.transactionId, product.receipt);
     });
-    return isBooked ? PurchaseAnswer::complete : PurchaseAnswer::pending;
+    return isBooked ? confirm(product) : PurchaseAnswer::pending;
 }
 
 void IAPManager::onPurchaseFailed(StoreProduct product, PurchaseFailure reason) {

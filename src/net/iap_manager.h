@@ -71,6 +71,7 @@ private:
     };
     PurchaseAnswer restore(const StoreProduct& product);
     PurchaseAnswer finish(const PurchaseRequest& request, const StoreProduct& product);
+    static PurchaseAnswer confirm(const StoreProduct& product);
     std::map<std::string, ProductData> products_;
     std::optional<PurchaseRequest> request_;
     bool initialized_ = false, refreshing_ = false;

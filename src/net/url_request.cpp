@@ -27,19 +27,22 @@ std::string URLRequest::SERVER_URL() {
 }
 
 URLRequest::Answer URLRequest::requestWithURL(const std::string& url, FormFields urlParams,
-                                              std::optional<Json> data, const std::string& number) {
+                                              std::optional<Json> data, const std::string& number,
+                                              Leaves leaves) {
     if (data) {
         addDeviceKeys(*data);
         urlParams.emplace_back("data", Encryption().encryptAndBase64EncodeString(compactJson(*data)));
     }
     WebHeaders headers = {{"content-type", "application/x-www-form-urlencoded"},
                           {"X-HTTP-Method-Override", "POST"}};
-    if (const std::string key = settings().getText("serverKey"); !key.empty()) headers.emplace_back("X-Server-Key", key);
+    if (const std::string key = settings().getText("serverKey"); !key.empty())
+        headers.emplace_back("X-Server-Key", key);
     if (!number.empty()) headers.emplace_back("X-Request-Number", number);
     const Answer answer;
-    postForm(url, std::move(urlParams), std::move(headers)).then([url, answer](const WebReply& reply) {
-        if (!reply.ok) logFailure(url, reply.error);
-        answer.finish(reply.ok ? reply.body : std::string(FAILED_MSG));
-    });
+    postForm(url, std::move(urlParams), std::move(headers), number.empty() ? Leaves::atOnce : leaves)
+        .then([url, answer](const WebReply& reply) {
+            if (!reply.ok) logFailure(url, reply.error);
+            answer.finish(reply.ok ? reply.body : std::string(FAILED_MSG));
+        });
     return answer;
 }

@@ -30,9 +30,10 @@ public:
 
     // The url fields go out in the clear, `data` enciphered and with the device's keys. Without `data` only
     // the url fields are sent. Blanks disappear from the values of `data`. What must not count twice carries
-    // a number, and keeps it until a reply has come; servers that know no numbers ignore it.
+    // a number, and keeps it until a reply has come; servers that know no numbers ignore it. It leaves once
+    // the number outlasts a power cut, but for that of each bet.
     static Answer requestWithURL(const std::string& url, FormFields urlParams, std::optional<Json> data,
-                                 const std::string& number = "");
+                                 const std::string& number = "", Leaves leaves = Leaves::onceOnDisk);
 
     // ---- Start-up and feeds
     static Answer getGameDataWithDelegate();

@@ -27,7 +27,6 @@ void creditPurchase(const std::string& transactionID, const std::function<void()
     PlayerWallet& wallet = PlayerWallet::instance();
     if (wallet.bookPurchase(transactionID)) addGoods();
     if (!wallet.save()) throw std::runtime_error("a purchase cannot be stored yet");
-    settleFolder(dataFolder());
     guarded("after a purchase", [&wallet] { wallet.sync(); });
 }
 
@@ -47,28 +46,27 @@ std::vector<int> machinesOnSale() {
     return event ? LiveOps::GetMachines(*event) : std::vector<int>{};
 }
 
-// In a purchase-to-unlock sale any pack opens the machines that are on sale. They are noted before the store
-// is asked: the credit may come in a later run, which does not know the sale yet or finds it over.
-constexpr const char* soldMachinesKey = "MachinesOfPurchase";
-
-void noteSoldMachines(const std::vector<int>& machines) {
-    settings().setText(soldMachinesKey, compactJson(machines));
-    settings().flush();
+// In a purchase-to-unlock sale any pack opens the machines that are on sale.
+void openSoldMachines(const std::string& sku) {
+    PlayerProgress& progress = PlayerProgress::instance();
+    std::vector<int> machines = progress.machinesSoldWith(sku);
+    progress.setMachinesSoldWith(sku, {});
+    for (const int machine : machinesOnSale()) machines.push_back(machine);
+    for (const int machine : machines) progress.setUnlockPurchasedForSlotMachine(machine);
 }
 
-void unlockSoldMachines() {
-    std::vector<int> machines = machinesOnSale();
-    for (const Json& machine : parseList(settings().getText(soldMachinesKey, "[]")))
-        machines.push_back(toInt(machine, soldMachinesKey));
-    for (const int machine : machines) PlayerProgress::instance().setUnlockPurchasedForSlotMachine(machine);
-    settings().setText(soldMachinesKey, "[]");  // stored with the goods
-}
-
-void creditChips(const std::string& transactionID, double chips) {
-    creditPurchase(transactionID, [chips] {
-        PlayerWallet::instance().addFreeChips(chips, false);
-        guarded("unlocking by a purchase", unlockSoldMachines);
+void creditChips(const std::string& transactionID, const std::string& sku) {
+    creditPurchase(transactionID, [&sku] {
+        const SkuRow pack = rowOf(sku);
+        PlayerWallet::instance().addFreeChips(pack.chips(), false);
+        PlayerCounters::instance().countPurchase(pack.price());
+        guarded("unlocking by a purchase", [&sku] { openSoldMachines(sku); });
     });
+}
+
+void noteMachines(const std::string& sku, const std::vector<int>& machines) {
+    PlayerProgress::instance().setMachinesSoldWith(sku, machines);
+    PlayerState::instance().save();
 }
 
 }  // namespace
@@ -94,9 +92,8 @@ bool creditEarlierPurchase(const std::string& productId, const std::string& tran
         creditSuperSpin(transactionID);
         return true;
     }
-    const double chips = rowOf(productId).chips();
-    if (chips <= 0) return false;
-    creditChips(transactionID, chips);
+    if (rowOf(productId).chips() <= 0) return false;
+    creditChips(transactionID, productId);
     guarded("after a purchase", [] { GameHandler::RefreshOnly(); });
     return true;
 }
@@ -104,17 +101,18 @@ bool creditEarlierPurchase(const std::string& productId, const std::string& tran
 void buyChipPack(const std::string& sku, const std::vector<int>& opens, const std::function<void()>& bought) {
     const auto store = GameStore::instance().storeManager;
     const double chips = rowOf(sku).chips();
-    noteSoldMachines(opens);
+    const std::vector<int> openedBefore = PlayerProgress::instance().machinesSoldWith(sku);
+    noteMachines(sku, opens);
     if (store) {
         store->PurchaseProduct(
             sku,
-            [chips, bought](const ProductData&, const std::string& transactionID, const std::string&) {
-                creditChips(transactionID, chips);
+            [sku, chips, bought](const ProductData&, const std::string& transactionID, const std::string&) {
+                creditChips(transactionID, sku);
                 bought();
                 AnalyticsLogger::logEventProperties("CoinPackPurchased", packProperties(chips));
             },
-            [](const ProductData*, const std::string&, PurchaseFailure reason) {
-                if (reason != PurchaseFailure::ExistingPurchasePending) noteSoldMachines({});
+            [sku, openedBefore](const ProductData*, const std::string&, PurchaseFailure reason) {
+                noteMachines(sku, openedBefore);
                 AnalyticsLogger::logEventProperties("CoinPackFailedOrClosed",
                                                     {{"Payment", "Failed"},
                                                      {"environment", "RetailBuild"},

@@ -124,6 +124,19 @@ void DataTest::restart() {
     platform.reset();
     openEngine();
 }
+DataTest::Files DataTest::storedFiles() const {
+    Files files;
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        if (file.is_regular_file()) files[file.path().filename()] = readFile(file.path());
+    return files;
+}
+void DataTest::restartWith(const Files& files) {
+    dropGame();
+    platform.reset();
+    for (const auto& [name, text] : storedFiles()) removeFile(folder + name);
+    for (const auto& [name, text] : files) writeFile(folder + name, text);
+    openEngine();
+}
 void DataTest::resetGame() {
     PlayerData::Reset();
     GameData::Reset();

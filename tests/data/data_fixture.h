@@ -39,6 +39,10 @@ protected:
     void startAs(const std::string& ident);
     void resetGame();
     void restart();  // as after a kill: what was not saved is gone
+    // The same, exactly: the next run finds these files and no others.
+    using Files = std::map<std::string, std::string>;
+    Files storedFiles() const;
+    void restartWith(const Files& files);
 
     // The oldest request of that name. It must be there.
     Asked take(const std::string& what);

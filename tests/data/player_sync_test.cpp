@@ -29,7 +29,8 @@ TEST_F(PlayerSyncTest, OneExchangeAtATimeAndAFailedOneIsSentAgain) {
     player().addChips(7);
     EXPECT_EQ(player().chips(), 100507);
     Asked request = take("sync");
-    for (const char* failure : {"FAILED_MSG", "FAILURE", "<html>busy</html>", "", "{\"player_data\":"}) {
+    for (const char* failure : {"FAILED_MSG", "FAILURE", "<html>busy</html>", "", "{\"player_data\":", "{}",
+                                R"({"error":"busy"})", R"({"player_data":null})"}) {
         request.reply(failure);
         EXPECT_EQ(player().chips(), 100507) << failure;
         EXPECT_EQ(player().totalSpins(), 3u) << failure;
@@ -333,6 +334,81 @@ TEST_F(PlayerSyncTest, WhoReturnsBringsNoSpentTokensBack) {
     EXPECT_EQ(player().freeSpinTokens(), 0);
 }
 
+TEST_F(PlayerSyncTest, FreeSpinsBelongToWhoWonThem) {
+    signIn(recordWith());
+    SpinJournal::owe({.slotMachineIndex = 12, .chips = 300, .series = FreeSpinSeries{.remaining = 10}});
+    SpinJournal::settle();
+    player().save();
+    resetGame();
+    startAsGuest();
+    EXPECT_EQ(player().freeSpins(12), 0);
+    resetGame();
+    signIn(recordWith());
+    EXPECT_EQ(player().freeSpins(12), 10);
+    Json document = smallDocument();
+    document["slotMachines"].erase("m.SlotMachine12");
+    for (const Json& gameData : {document, smallDocument()}) {
+        restart();
+        startAs("fb:1");
+        take("load").reply(compactJson({{"token", "fb:1"}, {"game_data", enciphered(gameData)}}));
+    }
+    EXPECT_EQ(player().freeSpins(12), 10) << "for a while there was no such machine";
+}
+
+// Earlier versions kept them in the settings.
+TEST_F(PlayerSyncTest, FreeSpinsOfTheDeviceGoToWhoeverPlaysFirst) {
+    startAsGuest();
+    resetGame();
+    settings().setInt("SlotMachinem.SlotMachine12.freeSpins", 6);
+    settings().setInt("SlotMachinem.SlotMachine12.freeSpinsBetAmountIndex", 2);
+    settings().setDouble("SlotMachinem.SlotMachine12.freeSpinsWinnings", 70);
+    settings().setText("SlotMachinem.SlotMachine12.reelSetName", "free");
+    settings().setText("SlotMachinem.SlotMachine12.heldWilds", "[0,4,0,0,0]");
+    settings().flush();
+    const std::string before = readFile(folder + "settings.json");
+    signIn(recordWith());
+    const FreeSpinSeries series = FreeSpinSeries::of(12);
+    EXPECT_EQ(series.remaining, 6);
+    EXPECT_EQ(series.betIndex, 2);
+    EXPECT_EQ(series.winnings, 70);
+    EXPECT_EQ(series.reelSetName, "free");
+    EXPECT_EQ(series.wilds.reels[1], 4);
+    auto files = storedFiles();
+    files["settings.json"] = before;  // killed before they were written
+    restartWith(files);
+    startAsGuest();
+    EXPECT_EQ(player().freeSpins(12), 0);
+    resetGame();
+    startAs("fb:1");
+    EXPECT_EQ(player().freeSpins(12), 6);
+}
+
+// Two kills in a row, each between the player's files and the settings, and another player in between.
+TEST_F(PlayerSyncTest, TokensAreThereWhoeverComesNext) {
+    startAsGuest();
+    const std::string none = readFile(folder + "settings.json");
+    player().grantFreeSpinTokens(2, "Bonus_FS_Tokens");
+    player().save();
+    auto files = storedFiles();
+    files["settings.json"] = none;
+    restartWith(files);
+
+    std::string then;  // as the next player's first write finds them
+    Disk disk = Disk::device();
+    disk.write = [&then, this, write = disk.write](const std::string& path, const std::string& text) {
+        if (then.empty()) then = readFile(folder + "settings.json");
+        write(path, text);
+    };
+    PlayerFiles::currentDisk() = disk;
+    startAs("fb:1");
+    files = storedFiles();
+    files["settings.json"] = then;
+    PlayerFiles::currentDisk() = Disk::device();
+    restartWith(files);
+    startAs("fb:1");
+    EXPECT_EQ(player().freeSpinTokens(), 2);
+}
+
 TEST_F(PlayerSyncTest, APurchaseThatOutlivesItsSessionGoesToTheNextWhoPlays) {
     signIn(recordWith());
     resetGame();
@@ -346,7 +422,8 @@ TEST_F(PlayerSyncTest, APurchaseThatOutlivesItsSessionGoesToTheNextWhoPlays) {
 }
 
 TEST_F(PlayerSyncTest, AStartWaitsForThePlayersLastExchange) {
-    for (const char* answer : {"FAILED_MSG", "{}"}) {
+    const std::string accepted = R"({"player_data":{}})";
+    for (const std::string& answer : {std::string("FAILED_MSG"), std::string("{}"), accepted}) {
         signIn(recordWith());
         play();
         player().sync();
@@ -356,7 +433,7 @@ TEST_F(PlayerSyncTest, AStartWaitsForThePlayersLastExchange) {
         EXPECT_EQ(waiting("load"), 0);  // it would overtake the changes
         late.reply(answer);
         const Asked load = take("load");
-        EXPECT_EQ(load.playerDeltas["deltaChips"], answer == std::string("{}") ? 0 : 500);
+        EXPECT_EQ(load.playerDeltas["deltaChips"], answer == accepted ? 0 : 500);
         load.reply(loadReply(recordWith()));
         resetGame();
     }

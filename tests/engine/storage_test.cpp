@@ -74,16 +74,27 @@ TEST_F(StorageTest, SettingsSurviveAKillAtAnyMoment) {
     }
 }
 
-TEST_F(StorageTest, BrokenSettingsAreSetAsideAndStartEmpty) {
-    settings().setInt("a", 1);
-    engine.reset();
-    std::filesystem::resize_file(folder + "data/settings.json", 4);
-    start();
-    EXPECT_FALSE(settings().has("a"));
-    EXPECT_TRUE(fileExists(folder + "data/settings.json.broken"));
-    settings().setInt("a", 2);
-    start();
-    EXPECT_EQ(settings().getInt("a"), 2);
+// As a power cut leaves the file that was written last.
+TEST_F(StorageTest, BrokenSettingsAreSetAsideAndThoseOfAMomentBeforeTakeTheirPlace) {
+    const std::string file = folder + "data/settings.json", copy = file + ".copy";
+    for (const bool hasCopy : {true, false}) {
+        for (const int bytesLeft : {0, 4}) {
+            for (int minute = 1; minute <= 3; ++minute) {
+                settings().setInt("minute", minute);
+                settings().flush();
+                engine->step(60);
+            }
+            engine.reset();
+            std::filesystem::resize_file(file, static_cast<std::uintmax_t>(bytesLeft));
+            if (!hasCopy) removeFile(copy);
+            start();
+            EXPECT_EQ(settings().getInt("minute"), hasCopy ? 3 : 0) << bytesLeft;
+            EXPECT_EQ(readFile(file + ".broken").size(), static_cast<std::size_t>(bytesLeft));
+            settings().setInt("a", bytesLeft + 1);
+            start();
+            EXPECT_EQ(settings().getInt("a"), bytesLeft + 1);
+        }
+    }
 }
 
 TEST_F(StorageTest, OneBadNumberDoesNotKeepTheOthersFromBeingSaved) {

@@ -23,10 +23,14 @@ protected:
     void begin(std::unique_ptr<engine::WebTransport> web = nullptr) {
         write("packaged/defaultGameData.txt", Encryption().packDocument(sampleGameData));
         start();
+        startDevice(std::move(web));
+    }
+    void startDevice(std::unique_ptr<engine::WebTransport> web = nullptr) {
         engine::Setup setup;
         setup.dataFolder = (folder / "device").string();
         setup.assetFolder = (folder / "packaged").string();
         setup.headless = setup.virtualClock = true;
+        setup.force = force;
         setup.web = std::move(web);
         engine = std::make_unique<engine::Engine>(std::move(setup));
         engine::settings().setText("serverHost", server->host());
@@ -49,5 +53,6 @@ protected:
         return pending.isDone() ? pending.result() : T();
     }
 
+    std::function<void(const std::string& folder)> force;  // how the device's disk is forced
     std::unique_ptr<engine::Engine> engine;
 };

@@ -20,10 +20,10 @@ struct ScriptedStore : StoreService {
         listener = to;
     }
     void buy(const std::string& productId, const std::string&) override { bought.push_back(productId); }
-    void confirm(const StoreProduct&) override {}
+    void confirm(const StoreProduct& product) override { confirmed.push_back(product.id); }
     bool isReceiptValid(const StoreProduct& product) override { return product.receipt == "good"; }
     std::vector<StoreProduct> wanted;
-    std::vector<std::string> bought;
+    std::vector<std::string> bought, confirmed;
     StoreListener* listener = nullptr;
 };
 
@@ -55,8 +55,12 @@ protected:
                         std::string(failureName(reason)) + ";";
             });
     }
-    PurchaseAnswer deliver(const std::string& product, const std::string& receipt = "good") {
-        return manager.onPurchase({.id = product, .receipt = receipt, .transactionId = "T"});
+    // Whether the store is told, now or when the wallet is on the disk, that it is done with the purchase.
+    bool deliver(const std::string& product, const std::string& receipt = "good") {
+        store->confirmed.clear();
+        const auto answer = manager.onPurchase({.id = product, .receipt = receipt, .transactionId = "T"});
+        stage->player.frames(2);
+        return answer == PurchaseAnswer::complete || store->confirmed == std::vector{product};
     }
     std::unique_ptr<Stage> stage;
     ScriptedStore* store = nullptr;
@@ -81,11 +85,11 @@ TEST_F(StoreManagerTest, OnePurchaseAtATimeAndAlwaysANextOne) {
     buy("large");
     EXPECT_EQ(told, "no large ExistingPurchasePending;");
     EXPECT_EQ(store->bought, std::vector<std::string>{"small"});
-    EXPECT_EQ(deliver("small"), PurchaseAnswer::complete);
+    EXPECT_TRUE(deliver("small"));
     buy("large");
     manager.onPurchaseFailed({.id = "large", .transactionId = "F "}, PurchaseFailure::UserCancelled);
     buy("large");
-    EXPECT_EQ(deliver("large", "forged"), PurchaseAnswer::complete);
+    EXPECT_TRUE(deliver("large", "forged"));
     buy("large");
     deliver("large");
     EXPECT_EQ(told,
@@ -99,7 +103,7 @@ TEST_F(StoreManagerTest, WhatCouldNotBeBookedIsDeliveredAgain) {
     open();
     manager.PurchaseProduct(
         "small", [](const auto&, const auto&, const auto&) { throw std::runtime_error("disk full"); }, {});
-    EXPECT_EQ(deliver("small"), PurchaseAnswer::pending);
+    EXPECT_FALSE(deliver("small"));
     EXPECT_FALSE(manager.isProcessingPurchase());
 }
 
@@ -113,16 +117,16 @@ TEST_F(StoreManagerTest, WhatSomebodyElseBoughtWaitsForTheBuyer) {
 
 TEST_F(StoreManagerTest, WhatNobodyAskedForWaitsUntilItIsCredited) {
     open();
-    EXPECT_EQ(deliver("small"), PurchaseAnswer::pending);
+    EXPECT_FALSE(deliver("small"));
     manager.OnRestorePurchaseSuccess = [this](const ProductData& product, const std::string&) {
         told += "credited " + product.productID + ";";
         return true;
     };
-    EXPECT_EQ(deliver("small"), PurchaseAnswer::complete);
-    EXPECT_EQ(deliver("small", "forged"), PurchaseAnswer::complete);
+    EXPECT_TRUE(deliver("small"));
+    EXPECT_TRUE(deliver("small", "forged"));
     // An old small pack is not taken for the large one under way.
     buy("large");
-    EXPECT_EQ(deliver("small"), PurchaseAnswer::complete);
+    EXPECT_TRUE(deliver("small"));
     EXPECT_TRUE(manager.isProcessingPurchase());
     deliver("large");
     EXPECT_EQ(told, "credited small;credited small;got large T;");

@@ -1,12 +1,27 @@
 // What is bought reaches the wallet once, whatever ends the game between the store and the player's files.
 #include "data/data_fixture.h"
+#include "engine/services.h"
+#include "net/store_manager.h"
 #include "scenes/buy_chips_popup.h"
 
 namespace {
 
 struct PurchasesTest : DataTest {
     PurchasesTest() { GameStore::instance().LoadIAP(); }
+    ~PurchasesTest() override { setPurchaseQuestion(nullptr); }
     double chips() const { return PlayerData::instance().chips(); }
+    // A store whose buyer always answers the same.
+    void openStore(bool agrees) {
+        settings().setText("serverHost", "127.0.0.1:1");
+        setPurchaseQuestion(
+            [agrees](const StoreProduct&, const std::function<void(bool)>& answer) { answer(agrees); });
+        GameStore::instance().storeManager = std::make_shared<StoreManager>();
+        GameStore::instance().storeManager->Load({{.productID = "pack.1"}});
+        frames();
+    }
+    void frames() {
+        for (int frame = 0; frame < 5; ++frame) platform->step(.01);
+    }
 };
 
 }  // namespace
@@ -47,6 +62,35 @@ TEST_F(PurchasesTest, APackThatIsCreditedInALaterRunOpensTheMachineItWasSoldWith
     EXPECT_TRUE(creditEarlierPurchase("pack.1", "t1"));
     EXPECT_TRUE(PlayerData::instance().unlockPurchasedForSlotMachine(41));
     EXPECT_FALSE(PlayerData::instance().unlockPurchasedForSlotMachine(12));
+}
+
+TEST_F(PurchasesTest, ACancelledPurchaseOpensNothingLater) {
+    openStore(false);
+    PlayerProgress& progress = PlayerProgress::instance();
+    progress.setMachinesSoldWith("pack.1", {12});  // with a pack that the store still holds
+    buyChipPack("pack.1", {41}, [] {});
+    frames();
+    EXPECT_TRUE(creditEarlierPurchase("pack.1", "old"));
+    EXPECT_TRUE(progress.unlockPurchasedForSlotMachine(12));
+    EXPECT_FALSE(progress.unlockPurchasedForSlotMachine(41));
+}
+
+TEST_F(PurchasesTest, EachPackIsCountedOnceWithItsCredit) {
+    PlayerCounters& counters = PlayerCounters::instance();
+    counters.incrementSpins();
+    openStore(true);
+    buyChipPack("pack.1", {}, [] {});
+    frames();
+    EXPECT_EQ(chips(), 250000);
+    EXPECT_EQ(counters.spinsSinceChipPurchase(), 0u);
+    EXPECT_DOUBLE_EQ(counters.totalPurchases(), 49.9);
+    creditEarlierPurchase("pack.1", "t2");
+    PlayerCounters::instance().incrementSpins();
+    creditEarlierPurchase("pack.1", "t2");
+    restart();
+    EXPECT_DOUBLE_EQ(PlayerCounters::instance().totalPurchases(), 99.8);
+    EXPECT_EQ(PlayerCounters::instance().spinsSinceChipPurchase(), 1u);
+    EXPECT_EQ(PlayerCounters::instance().totalSpins(), 2u);
 }
 
 // The store must not hear that it is done with a purchase that is on no disk.
