@@ -64,17 +64,24 @@ std::string GameStore::currentBuyChipsImageFileName() const {
     return (isUnlock ? "iap_bg_unlock_" : "iap_bg_default_") + sale + "-ipad";
 }
 
+namespace {
+
+// Whoever notifies of a purchase tells nothing but its chips.
+double priceOf(double chips, const SkuTable& table) {
+    for (const auto& [id, pack] : table.rows())
+        if (pack.chips() == chips) return pack.price();
+    return 0;
+}
+
+}  // namespace
+
 // The store page credits and counts its packs itself and leaves `coinsPurchased` at 0; the machines that the
 // purchase unlocks are marked here in any case.
 void GameStore::modalNotifyChips() {
     PlayerWallet& wallet = PlayerWallet::instance();
     const double chips = std::exchange(wallet.coinsPurchased, 0);
-    if (chips > 0) {
-        const auto pack =
-            std::ranges::find(skuTable.rows(), chips, [](const auto& row) { return row.second.chips(); });
-        wallet.addPurchasedChips(chips);
-        PlayerCounters::instance().countPurchase(pack == skuTable.rows().end() ? 0 : pack->second.price());
-    }
+    wallet.addPurchasedChips(chips);
+    if (chips > 0) PlayerCounters::instance().countPurchase(priceOf(chips, skuTable));
     if (const Json* event = LiveOps::instance().activePurchaseToUnlockEvent()) {
         for (const int machine : LiveOps::GetMachines(*event))
             PlayerProgress::instance().setUnlockPurchasedForSlotMachine(machine);

@@ -1,4 +1,7 @@
 // What the outside was told of is still known after a power cut.
+#include <mutex>
+#include <thread>
+
 #include "core/game_controller.h"
 #include "data/data_links.h"
 #include "data/player.h"
@@ -18,6 +21,7 @@ protected:
     PowerCutTest() {
         force = [this](const std::string&) {
             chipsAtServer.push_back(serversChips());
+            wasFrameHeldUp = std::this_thread::get_id() == mainThread;
             writeBack();
         };
     }
@@ -56,6 +60,8 @@ protected:
     }
 
     std::mutex mutex;
+    const std::thread::id mainThread = std::this_thread::get_id();
+    bool wasFrameHeldUp = false;
     std::vector<double> chipsAtServer;  // each time that the disk was forced
 };
 
@@ -72,6 +78,7 @@ TEST_F(PowerCutTest, ChangesThatTheServerHasCountOnce) {
     player().sync();
     ASSERT_TRUE(runUntil([this] { return !player().isSyncing(); }));
     EXPECT_EQ(chipsAtServer, std::vector<double>{before}) << "forced once, before the server heard of it";
+    EXPECT_FALSE(wasFrameHeldUp);
     EXPECT_EQ(serversChips(), before + 500);
     cutPower();
     signIn();

@@ -45,9 +45,11 @@ TEST_F(PurchasesTest, APurchaseThatIsDeliveredAgainCountsOnce) {
 TEST_F(PurchasesTest, ANotifiedPurchaseOutlivesTheNextExchange) {
     const Json record = recordWith();
     signIn(record);
-    PlayerData::instance().coinsPurchased = 500;
+    PlayerData::instance().coinsPurchased = 150000;
     purchaseNotification.raise();
-    EXPECT_EQ(take("sync").playerDeltas["deltaChips"], 500) << "the server learns of it";
+    const Asked sync = take("sync");
+    EXPECT_EQ(sync.playerDeltas["deltaChips"], 150000) << "the server learns of it";
+    EXPECT_DOUBLE_EQ(sync.playerData["totalPurchases"], 49.9);
 }
 
 // The next run learns of the sale only later, or never.
