@@ -14,14 +14,15 @@ namespace {
 struct Wallet {
     double chips = 100000, pool = 0;
     std::int64_t items = 0, spins = 0, superSpins = 0;
-    int collectionLevel = 0;
+    int collectionLevel = 0, freeSpins = 0;
     bool gotBonus = false;
     bool operator==(const Wallet&) const = default;
 };
 std::ostream& operator<<(std::ostream& out, const Wallet& wallet) {
     return out << "chips " << wallet.chips << ", pool " << wallet.pool << ", items " << wallet.items
                << ", spins " << wallet.spins << ", super spins " << wallet.superSpins << ", level "
-               << wallet.collectionLevel << ", bonus " << wallet.gotBonus;
+               << wallet.collectionLevel << ", free spins " << wallet.freeSpins << ", bonus "
+               << wallet.gotBonus;
 }
 
 constexpr int machine = 12;
@@ -36,6 +37,7 @@ Wallet shownWallet() {
             static_cast<std::int64_t>(player.totalSpins()),
             player.bonusWheelSuperSpins(),
             player.levelForSlotMachine(machine),
+            player.freeSpins(machine),
             player.awardedBonusForSlotMachine(machine)};
 }
 
@@ -104,7 +106,7 @@ void PlayerPropertyTest::useMemoryAsDisk() {
 void PlayerPropertyTest::playOneThing() {
     Wallet& wallet = mine();
     const int amount = 1 + draw(500);
-    switch (draw(9)) {
+    switch (draw(10)) {
         case 0:
         case 1: {
             const int win = draw(3) == 0 ? amount * 7 : 0;
@@ -161,6 +163,11 @@ void PlayerPropertyTest::playOneThing() {
             player().addPurchase(5);
             wallet.chips += 50000;
             tell("buys chips");
+            break;
+        case 8:
+            player().addFreeSpins(3, machine);
+            wallet.freeSpins += 3;
+            tell("wins free spins");
             break;
         default:
             player().awardBonusWheelSuperSpin();
