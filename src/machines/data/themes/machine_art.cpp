@@ -92,11 +92,6 @@ std::string_view artRoleName(ArtRole role) {
                                               "titleMessage",
                                               "freeSpinsTitleMessage",
                                               "highlightActive",
-                                              "highlightInactive",
-                                              "megaWin",
-                                              "superWin",
-                                              "bigWin",
-                                              "winRays",
                                               "freeSpinsFrame",
                                               "freeSpinsStartDialog",
                                               "freeSpinsAddedDialog",
@@ -131,11 +126,6 @@ std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::st
     list.addAsset("reelOverlay", ArtRole::reelOverlay);
     list.addTitle(theme.further);
     list.add("vows_pay_highlight_active", ArtRole::highlightActive);
-    list.add("vows_pay_highlight_inactive", ArtRole::highlightInactive);
-    list.add("results_mega_win", ArtRole::megaWin);
-    list.add("results_super_win", ArtRole::superWin);
-    list.add("results_big_win", ArtRole::bigWin);
-    list.add("results_light_rays", ArtRole::winRays);
     list.addFreeSpins(theme.further, background);
     list.addChoice(theme.further);
     list.addPayTable();

@@ -17,11 +17,6 @@ enum class ArtRole {
     titleMessage,           // takes turns with the title
     freeSpinsTitleMessage,  // stands there while free spins run
     highlightActive,
-    highlightInactive,
-    megaWin,
-    superWin,
-    bigWin,
-    winRays,
     freeSpinsFrame,
     freeSpinsStartDialog,
     freeSpinsAddedDialog,  // only when it differs from the start dialog
