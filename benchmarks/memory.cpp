@@ -18,6 +18,7 @@
 #include "game/own_process.h"
 #include "game/session.h"
 #include "game/tour.h"
+#include "game/tour_guide.h"
 #include "scenes/base_lobby_scene.h"
 
 namespace {
@@ -61,6 +62,7 @@ public:
         BaseLobbyScene::instance()->gotoSlotMachine(index);
         waitFor("SpinButton");
         const double megabytes = atRest(fmt::format("machine {}", index));
+        waitFor("BackButton");
         hand_.tap("BackButton");
         waitFor("NextPage");
         return megabytes;
@@ -71,8 +73,10 @@ private:
         for (double passed = 0; passed < seconds; passed += frameSeconds) frame();
     }
     void waitFor(const std::string& name) {
-        while (!hand_.canTap(name)) frame();
-        play(.5);  // it may still be moving into place
+        do {
+            while (!hand_.canTap(name)) answerDialog(hand_), frame();
+            play(.5);  // it may still be moving into place, and a dialog over it
+        } while (!hand_.canTap(name));
     }
     void frame() {
         session_->engine().step(frameSeconds);

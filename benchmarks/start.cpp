@@ -15,6 +15,7 @@
 #include "engine/stage.h"
 #include "game/own_process.h"
 #include "game/session.h"
+#include "game/tour_guide.h"
 
 namespace {
 
@@ -68,13 +69,20 @@ public:
     void visitMachine() {
         tapWhenReady("Machine 0");
         const Clock::time_point tapped = Clock::now();
-        while (!hand_.canTap("SpinButton")) frame();
+        double longest = 0;
+        while (!hand_.canTap("SpinButton")) {
+            answerDialog(hand_);
+            longest = std::max(longest, frame());
+        }
         figures_.machineSeconds = since(tapped);
-        std::cout << fmt::format("  {:<14} {:5.2f} s\n", "machine", figures_.machineSeconds);
+        std::cout << fmt::format("  {:<14} {:5.2f} s, longest frame {:3.0f} ms\n", "machine",
+                                 figures_.machineSeconds, longest * 1000)
+                  << std::flush;
+        for (int i = 0; i < 30; ++i) frame();  // a dialog may greet the player
         tapWhenReady("BackButton");
     }
     void tapWhenReady(const std::string& name) {
-        while (!hand_.canTap(name)) frame();
+        while (!hand_.canTap(name)) answerDialog(hand_), frame();
         while (hand_.canTap(name)) hand_.tap(name);  // it may still be moving into place
     }
 

@@ -15,6 +15,7 @@
 #include "engine/clock.h"
 #include "engine/widgets.h"
 #include "game/session.h"
+#include "machines/parts/machine_visit.h"
 
 namespace {
 
@@ -92,6 +93,12 @@ bool Guide::tapIfThere(const std::string& name) {
     if (!hand_.canTap(name)) return false;
     hand_.tap(name);
     return true;
+}
+
+void answerDialog(AutoPlayer& hand) {
+    if (!findFirst<MachineScreen>()) return;  // the lobby has buttons of these names, too
+    for (const char* button : {"CollectButton", "CollectReward", "OkButton", "CloseButton"})
+        if (hand.canTap(button)) return hand.tap(button);
 }
 
 void expect(bool holds, const std::string& what) {

@@ -43,6 +43,9 @@ private:
     AutoPlayer hand_;
 };
 
+// Whatever dialog stands before a machine is answered as by a player who wants to go on.
+void answerDialog(AutoPlayer& hand);
+
 void expect(bool holds, const std::string& what);  // a tour that finds a fault ends there
 double chipsNow();
 // The wallet has changed by exactly that much since it held `before`.
