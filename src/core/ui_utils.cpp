@@ -31,7 +31,8 @@ Routine readSheet(std::string plistPath, std::string imagePath, std::function<vo
                   std::function<void()> failed) {
     co_await frameEnd();
     const bool isRead = guarded("sprite sheet", [&] {
-        const Sprite sheet = Sprite::decode(readFile(imagePath), {UIUtils::getFileName(imagePath)});
+        const Sprite sheet =
+            Sprite::decode(readFile(imagePath), {UIUtils::getFileName(imagePath)}, Sprite::Use::sheet);
         if (!sheet) throw DocumentError(imagePath + " is no picture");
         SpriteFrameCache::instance().addSpriteFramesWithFile(readFile(plistPath), sheet, plistPath);
     });

@@ -16,6 +16,8 @@ std::uint64_t newBitmapId() {
     return ++last;
 }
 
+std::atomic<std::uint64_t> bytesMade{0}, bytesFreed{0};
+
 Bitmap::Block stateOf(const Bitmap& bitmap, int left, int top) {
     const int right = std::min(left + Bitmap::blockSize, bitmap.width);
     const int bottom = std::min(top + Bitmap::blockSize, bitmap.height);
@@ -104,7 +106,17 @@ void scaleRow(Pixel* target, const Bitmap& source, const PixelBox& from, const T
 }  // namespace
 
 Bitmap::Bitmap(int width, int height)
-    : width(width), height(height), id(newBitmapId()), pixels(std::size_t(width) * height) {}
+    : width(width), height(height), id(newBitmapId()), pixels(std::size_t(width) * height) {
+    bytesMade += bytes();
+}
+
+Bitmap::~Bitmap() { bytesFreed += bytes(); }
+
+std::uint64_t Bitmap::freedBytes() { return bytesFreed; }
+std::size_t Bitmap::totalBytes() {
+    const std::uint64_t freed = bytesFreed;  // first, so that the difference is never negative
+    return bytesMade - freed;
+}
 
 void Bitmap::classify() {
     blocks.clear();
@@ -204,11 +216,12 @@ std::shared_ptr<const Bitmap> scaledTo(const Sprite& sprite, int width, int heig
     for (auto& entry : picture.scaled) {
         if (entry.width != width || entry.height != height || !(entry.region == region)) continue;
         if (entry.borders != borders || entry.fullSize != sprite.look().fullSize) continue;
-        entry.idleRests = 0;
+        entry.lastDrawn = Picture::frame();
         return entry.bitmap;
     }
     auto bitmap = makeScaled(sprite, region, width, height, scale);
-    picture.scaled.push_back({region, sprite.look().fullSize, width, height, borders, bitmap});
+    picture.scaled.push_back(
+        {region, sprite.look().fullSize, width, height, borders, bitmap, Picture::frame()});
     return bitmap;
 }
 

@@ -18,6 +18,9 @@ inline Pixel multiplied(unsigned red, unsigned green, unsigned blue, unsigned al
 // Rows from the top. Never changed once it is drawn: the compositor knows it by its id.
 struct Bitmap {
     Bitmap(int width, int height);
+    ~Bitmap();
+    Bitmap(const Bitmap&) = delete;
+    Bitmap& operator=(const Bitmap&) = delete;
     const int width, height;
     const std::uint64_t id;
     std::vector<Pixel> pixels;
@@ -34,6 +37,10 @@ struct Bitmap {
         return blocks.empty() ? mixed
                               : Block(blocks[std::size_t(y / blockSize) * blocksAcross() + x / blockSize]);
     }
+
+    std::size_t bytes() const { return pixels.size() * sizeof(Pixel); }
+    static std::size_t totalBytes();    // of all there are
+    static std::uint64_t freedBytes();  // of all there ever were
 
     Pixel* row(int y) { return pixels.data() + std::size_t(y) * width; }
     const Pixel* row(int y) const { return pixels.data() + std::size_t(y) * width; }

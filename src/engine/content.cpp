@@ -10,6 +10,7 @@
 #include "engine/clock.h"
 #include "engine/content_files.h"
 #include "engine/errors.h"
+#include "engine/picture.h"
 #include "engine/storage.h"
 
 namespace engine {
@@ -129,6 +130,7 @@ struct ContentSystem::State {
     void readRenewed(const ContentEntry& old, int attempt);
     void onRead(const ContentEntry& entry, std::optional<Asset> asset, int attempt);
     void end(const ContentEntry& entry, Asset asset);
+    static void wake(const Asset& asset, const Pending<Asset>& awake);
 };
 
 Pending<std::string> ContentSystem::State::fetchCatalogue() {
@@ -266,6 +268,18 @@ void ContentSystem::State::end(const ContentEntry& entry, Asset asset) {
     if (load) load.mapped().finish(std::move(asset));
 }
 
+// Whoever asks for a kept picture again is about to show it.
+void ContentSystem::State::wake(const Asset& asset, const Pending<Asset>& awake) {
+    const auto picture = asset.sprite() ? asset.sprite()->picture() : nullptr;
+    if (!picture || !picture->isAsleep()) return deliver([awake, asset] { awake.finish(asset); });
+    workers().run([asset, awake, picture] {
+        return [asset, awake, picture, pixels = picture->decodeAgain()] {
+            picture->wake(pixels);
+            awake.finish(asset);
+        };
+    });
+}
+
 ContentSystem::ContentSystem() : state_(std::make_unique<State>()) {}
 ContentSystem::~ContentSystem() = default;
 
@@ -343,7 +357,7 @@ Pending<Asset> ContentSystem::load(const std::string& key, AssetKind kind) {
     if (kept || !entry || group(entry->kind) != group(kind)) {
         state_->loading.erase(place);
         const char* reason = entry ? "the content is of another kind" : "the content host does not offer it";
-        deliver([asset, result = kept ? *kept : failed(key, reason)] { asset.finish(result); });
+        State::wake(kept ? *kept : failed(key, reason), asset);
     } else {
         state_->fetchThenRead(*entry, 0);
     }

@@ -108,13 +108,16 @@ Display& Display::current() {
 void Display::draw() {
     Compositor& compositor = parts_->compositor;
     SDL_Surface* surface = parts_->window ? SDL_GetWindowSurface(parts_->window) : nullptr;
-    if (surface && (surface->w != compositor.width() || surface->h != compositor.height())) {
+    const bool isOtherSize =
+        surface && (surface->w != compositor.width() || surface->h != compositor.height());
+    if (isOtherSize) {
         compositor.resize(surface->w, surface->h);
-        Picture::forgetSizes();
         placesChanged();
     }
+    Picture::countFrame();
     compositor.begin(0);
     drawTree(compositor);
+    if (isOtherSize) Picture::forgetOtherSizes();
     const std::vector<PixelBox>& changed = compositor.finish();
     if (!surface) return;
     const bool all = std::exchange(parts_->isUncovered, false);

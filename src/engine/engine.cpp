@@ -87,9 +87,12 @@ void Engine::step(double seconds) {
 // What was needed for a moment only goes now and then, and its memory on a worker: that may take
 // milliseconds.
 void Engine::Parts::tidyUp() {
-    constexpr std::uint64_t pauseFrames = 60;
+    constexpr std::uint64_t pauseFrames = 60, worthIt = 1 << 20;  // bytes
     if (frame % pauseFrames != 0) return;
     Picture::restAll();
+    const std::uint64_t freed = Bitmap::freedBytes();
+    if (freed - givenBack < worthIt) return;
+    givenBack = freed;
     workers().run([] { return giveMemoryBack(), Workers::Result(); });
 }
 

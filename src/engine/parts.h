@@ -28,7 +28,8 @@ struct Engine::Parts {
     Setup setup;
     Random effects;
     Clock clock;
-    std::uint64_t frame = 0;  // the running one, or the last one between frames
+    std::uint64_t frame = 0;      // the running one, or the last one between frames
+    std::uint64_t givenBack = 0;  // bytes of pictures
     bool inForeground = true, quitAsked = false, hasQuit = false;
     bool isKilled = false;  // by a test: nothing is told or written any more
     int framesPerSecond = 60;

@@ -7,6 +7,7 @@
 
 #include "engine/errors.h"
 #include "engine/picture.h"
+#include "engine/picture_size.h"
 
 namespace engine {
 
@@ -42,11 +43,17 @@ const Sprite::Look& Sprite::look() const {
 Vec2 Sprite::pixelSize() const { return look().fullSize == Vec2{} ? region_.size : look().fullSize; }
 Vec2 Sprite::size() const { return pixelSize() / look().density; }
 
-Sprite Sprite::decode(std::string file, Look look) {
+Sprite Sprite::decode(std::string file, Look look, Use use) {
     const std::size_t size = file.size();
-    if (auto picture = Picture::read(std::move(file))) return of(std::move(picture), std::move(look));
-    log(LogLevel::error, fmt::format("picture \"{}\": {} bytes that are no PNG or JPEG", look.name, size));
-    return {};
+    const auto width = float(claimedSize(file).width);
+    auto picture = Picture::read(std::move(file), use);
+    if (!picture) {
+        log(LogLevel::error,
+            fmt::format("picture \"{}\": {} bytes that are no PNG or JPEG", look.name, size));
+        return {};
+    }
+    look.density *= float(picture->width) / width;  // its size in native units stays
+    return of(std::move(picture), std::move(look));
 }
 
 Sprite Sprite::fromPixels(int width, int height, std::span<const std::uint32_t> rgba, Look look) {

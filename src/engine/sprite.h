@@ -36,8 +36,11 @@ public:
         Vec2 fullSize;  // pixels, upright; zero: as stored
         bool isTurned = false;
     };
-    // PNG or JPEG bytes; no picture: an empty sprite, one log line.
-    static Sprite decode(std::string file, Look look);
+    // The frames of a sheet count in the points of its file. Another picture may come in fewer when it is far
+    // larger than the game needs it.
+    enum class Use { picture, sheet };
+    // PNG, JPEG or WebP bytes; no picture: an empty sprite, one log line.
+    static Sprite decode(std::string file, Look look, Use use = Use::picture);
     // Rows from the top, each pixel red, green, blue, alpha as bytes.
     static Sprite fromPixels(int width, int height, std::span<const std::uint32_t> rgba, Look look);
     // A part of this picture, in pixels from the bottom left; error when it leaves the picture.

@@ -5,6 +5,7 @@
 #include "base/cipher.h"
 #include "base/json.h"
 #include "engine/curl_transport.h"
+#include "engine/picture.h"
 #include "outside_fixture.h"
 
 using namespace engine;
@@ -315,6 +316,17 @@ TEST_F(ContentTest, PicturesComeWithTheirLookAndAreDecodedOnce) {
     EXPECT_EQ(first.sprite()->picture(), second.sprite()->picture());
     EXPECT_EQ(resultOf(getPicture(host.address() + "/content/panel.txt")).size(), (Vec2{40, 20}));
     EXPECT_FALSE(resultOf(getPicture(host.address() + "/content/catalog.json")));
+}
+
+// Else the first frame of a machine that opens again decodes all its symbols.
+TEST_F(ContentTest, KeptPicturesWakeBeforeTheyAreGiven) {
+    offer("panel", pictureFile(40, 20), {{"kind", "sprite"}});
+    publish();
+    open();
+    const auto picture = resultOf(content().load("panel", AssetKind::sprite)).sprite()->picture();
+    waitFor([&] { return picture->isAsleep(); });
+    EXPECT_EQ(resultOf(content().load("panel", AssetKind::sprite)).sprite()->picture(), picture);
+    EXPECT_FALSE(picture->isAsleep());
 }
 
 // As in a real run; on a test's clock the same work is done inside the frame.

@@ -21,6 +21,23 @@ TEST(Picture, PixelsOfAFileAreInMemoryOnlyWhileItGetsNewSizes) {
     }
 }
 
+// A few kilobytes may claim a quarter of a gigabyte, and a lobby has 147 tiles.
+TEST(Picture, GiantsKeepTheirSizeButFewPixels) {
+    const std::string file = pictureFile(5000, 1000);
+    const std::size_t before = Bitmap::totalBytes();
+    Screen screen;
+    Image& image = screen.colourBox("picture", {0, 0}, {20, 10}, white);
+    image.setSprite(Sprite::decode(file, {.name = "giant", .density = 2}));
+    EXPECT_LT(Bitmap::totalBytes() - before, 2u << 20);
+    EXPECT_NEAR(image.sprite().size().x, 2500, 1);
+    EXPECT_NEAR(image.sprite().size().y, 500, 3);
+    screen.frame();
+    EXPECT_EQ(screen.at(19, 9), "#ff0000");
+
+    const Sprite sheet = Sprite::decode(file, {.name = "sheet"}, Sprite::Use::sheet);
+    EXPECT_EQ(sheet.part({{4900, 900}, {100, 100}}, "last").size(), (Vec2{100, 100}));
+}
+
 TEST(Picture, PixelsWithoutAFileStay) {
     Screen screen;
     Image& image = screen.colourBox("picture", {0, 0}, {20, 10}, white);
