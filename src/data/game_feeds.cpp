@@ -66,6 +66,7 @@ void GameFeeds::updateLiveOpsData() {
 }
 void GameFeeds::updateProgressiveJackpotData() {
     if (std::exchange(updatingProgressiveJackpotData_, true)) return;
+    hasNewerJackpots_ = false;
     dataLinks().requests.getCurrentProgressiveJackpotData(
         replyTo(&GameFeeds::onProgressiveJackpotDataResponse));
 }
@@ -124,8 +125,8 @@ void GameFeeds::onProgressiveJackpotDataResponse(const std::string& reply) {
     updatingProgressiveJackpotData_ = false;
     const bool isGood = reply != failed && guarded("jackpot data", [&] {
                             const Json feed = parseObject(reply);
-                            if (const Json* snapshot = findMember(feed, "pj_data"))
-                                setProgressiveJackpotData(*snapshot);
+                            const Json* snapshot = findMember(feed, "pj_data");
+                            if (snapshot && !hasNewerJackpots_) setProgressiveJackpotData(*snapshot);
                         });
     if (!isGood) log(LogLevel::warning, "the jackpots could not be fetched");
     (isGood ? progressiveJackpotDataUpdated : progressiveJackpotDataFailed).raise();
@@ -133,6 +134,7 @@ void GameFeeds::onProgressiveJackpotDataResponse(const std::string& reply) {
 
 void GameFeeds::setProgressiveJackpotData(const Json& snapshot) {
     Json fresh = readSnapshot(snapshot);
+    hasNewerJackpots_ = true;
     Json& current = currProgressiveJackpotData_;
     Json& previous = prevProgressiveJackpotData_;
     previous = std::exchange(current, std::move(fresh));

@@ -63,6 +63,7 @@ private:
 
     bool updatingLiveOpsData_ = false, updatingGen2MachinesData_ = false,
          updatingProgressiveJackpotData_ = false;
+    bool hasNewerJackpots_ = false;  // than those that were asked for: the answer to a bet came first
     Json currProgressiveJackpotData_, prevProgressiveJackpotData_;  // null: none yet
     std::map<std::string, Json, std::less<>> newestProgressiveJackpotWinners_;
 };

@@ -33,6 +33,7 @@ bool PlayerIdentity::wasSignedInToFacebook() const {
     return !isSignedOutOfFacebook() && !facebookIdent().empty();
 }
 std::string PlayerIdentity::facebookIdent() const { return ofUser(&FacebookUserData::extID); }
+bool PlayerIdentity::isSigningIn() const { return !facebookIdent().empty() && !haveRemotePlayerData_; }
 std::string PlayerIdentity::remotePlayerToken() const { return ofUser(&FacebookUserData::remotePlayerToken); }
 std::optional<std::string> PlayerIdentity::playerFacebookIdent() const {
     const std::string token = remotePlayerToken();

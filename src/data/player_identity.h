@@ -18,6 +18,7 @@ public:
     bool isSignedOutOfFacebook() const;
     bool wasSignedInToFacebook() const;
     std::string facebookIdent() const;
+    bool isSigningIn() const;  // the server's record of this user is still on its way
     std::string remotePlayerToken() const;
     std::optional<std::string> playerFacebookIdent() const;
     std::string facebookPlayerFirstName() const;

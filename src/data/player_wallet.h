@@ -34,7 +34,7 @@ public:
     std::string openClaim(const std::string& claim);                       // stored by the next `save`
     bool closeClaim(const std::string& claim, const std::string& number);  // false: this player has none such
     std::map<std::string, std::string> openClaims(std::string_view kind) const;  // whose names begin so
-    std::set<std::string> claimsUnderway;  // those whose answer may still come
+    std::set<std::string> claimsUnderway;  // the numbers of those whose answer may still come
     // For chips that the server has credited when it first heard of a claim. Its record may have come since
     // and hold them already: then nobody here can tell, and a new record is asked for.
     void awardClaimed(double chips, const std::string& number);

@@ -171,6 +171,11 @@ TEST_F(GameDataTest, JackpotsKnowTheirNewestWinner) {
     EXPECT_EQ(game().newestProgressiveJackpotWinnerForKey("bronze"), nullptr);
     EXPECT_EQ(game().progressiveJackpotEstimatedRateForKey("bronze"), 0);
 
+    game().updateProgressiveJackpotData();
+    game().setProgressiveJackpotData(winners({now + 90}));  // a bet is answered first
+    take("jackpots").reply(compactJson({{"pj_data", winners({now})}}));
+    EXPECT_EQ(game().progressiveJackpotLeaderboardForKey("bronze")[0]["timestamp"], now + 90);
+
     const Json sorted =
         GameData::sortLeaderboard(parseJson(R"([{"timestamp":5},{"timestamp":9},{"timestamp":7}])"));
     EXPECT_EQ(sorted, parseJson(R"([{"timestamp":9},{"timestamp":7},{"timestamp":5}])"));

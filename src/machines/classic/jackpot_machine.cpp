@@ -10,7 +10,6 @@
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "machines/classic/forced_reels.h"
-#include "machines/parts/machine_jackpot.h"
 
 void JackpotMachineScript::setUp() {
     SpinningMachineScript::setUp();
@@ -31,8 +30,7 @@ void JackpotMachineScript::book() {
 }
 
 void JackpotMachineScript::reportBet() {
-    feedMachineJackpot(visit.slotMachineIndex);
-    collectMachineJackpots([machine = Weak(*this)](const JackpotWin& win) {
+    pot_.report(visit.slotMachineIndex, [machine = Weak(*this)](const JackpotWin& win) {
         if (machine) machine->takeJackpot(win);
         return bool(machine);
     });

@@ -3,6 +3,7 @@
 // line win it. The server keeps the pot; what it owes is asked for until it has paid, while play goes on.
 #include "machines/classic/jackpot_board.h"
 #include "machines/classic/spinning_machine.h"
+#include "machines/parts/machine_jackpot.h"
 
 class JackpotMachineScript : public SpinningMachineScript {
 public:
@@ -22,6 +23,7 @@ private:
 
     SymbolId lineSign() const override { return PClassic_SymbolIDs_New::JACKPOT; }
     Routine tellWhenOffline();
+    PotReports pot_;
 };
 
 void registerJackpotMachine();  // "JackpotMachine"

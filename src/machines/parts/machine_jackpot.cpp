@@ -23,27 +23,19 @@ Json winnersOf(int slotMachineIndex) {
 
 std::string playerToken() { return PlayerIdentity::instance().remotePlayerToken(); }
 
-}  // namespace
-
-void feedMachineJackpot(int slotMachineIndex) {
-    URLRequest::updateProgressiveJackpotForSlotMachine(slotMachineIndex, 1, playerToken())
-        .then([](const std::string& reply) {
-            if (reply == URLRequest::FAILED_MSG || !GameConfiguration::exists()) return;
-            const Json answer = parseObject(reply);
-            const Json* jackpots = findMember(answer, "pj_data");
-            if (!jackpots) return;
-            GameFeeds::instance().setProgressiveJackpotData(*jackpots);
-            GameFeeds::progressiveJackpotDataUpdated.raise();
-        });
+void showPots(const std::string& reply) {
+    if (reply == URLRequest::FAILED_MSG || !GameConfiguration::exists()) return;
+    const Json answer = parseObject(reply);
+    const Json* jackpots = findMember(answer, "pj_data");
+    if (!jackpots) return;
+    GameFeeds::instance().setProgressiveJackpotData(*jackpots);
+    GameFeeds::progressiveJackpotDataUpdated.raise();
 }
 
-void oweMachineJackpot(int slotMachineIndex) {
-    PlayerWallet::instance().openClaim(fmt::format("{}{} {}", wonJackpot, slotMachineIndex, newGuid()));
-}
-
-// An answer that cannot be read is none: the jackpot stays owed.
-void collectMachineJackpots(const ShowJackpot& show) {
-    for (const auto& [claim, number] : PlayerWallet::instance().openClaims(wonJackpot)) {
+// Each under the number that it was won with, so asking often does no harm. An answer that cannot be read is
+// none: the jackpot stays owed.
+void collect(const std::map<std::string, std::string>& claims, const ShowJackpot& show) {
+    for (const auto& [claim, number] : claims) {
         const int machine = machineOf(claim);
         URLRequest::collectProgressiveJackpotForSlotMachine(machine, playerToken(), number)
             .then([claim, number, machine, show](const std::string& reply) {
@@ -53,4 +45,25 @@ void collectMachineJackpots(const ShowJackpot& show) {
                 tellOfJackpot(takeJackpot(answer, readDouble(answer, "pj_payout"), owed), show);
             });
     }
+}
+
+}  // namespace
+
+void PotReports::report(int slotMachineIndex, const ShowJackpot& show) {
+    if (!last_ || last_->isDone()) {
+        last_ = URLRequest::updateProgressiveJackpotForSlotMachine(slotMachineIndex, 1, playerToken());
+        last_->then(showPots);
+    }
+    // Noted now: what the next spin wins is not to be asked for while its reels turn.
+    last_->then([won = PlayerWallet::instance().openClaims(wonJackpot), show](const std::string&) {
+        if (PlayerState::exists()) collect(won, show);
+    });
+}
+
+void oweMachineJackpot(int slotMachineIndex) {
+    PlayerWallet::instance().openClaim(fmt::format("{}{} {}", wonJackpot, slotMachineIndex, newGuid()));
+}
+
+void collectMachineJackpots() {
+    collect(PlayerWallet::instance().openClaims(wonJackpot), [](const JackpotWin&) { return false; });
 }

@@ -15,14 +15,15 @@ namespace {
 
 constexpr std::string_view tierBet = "bet for a jackpot tier ";
 
-// One that waits for no answer. First come those whose answer was lost: they keep their numbers.
+// First come those whose answer was lost: they keep their numbers.
 std::string nextClaim() {
-    PlayerWallet& wallet = PlayerWallet::instance();
-    for (const auto& [claim, number] : wallet.openClaims(tierBet))
-        if (wallet.claimsUnderway.insert(claim).second) return claim;
+    const PlayerWallet& wallet = PlayerWallet::instance();
+    const auto open = wallet.openClaims(tierBet);
+    for (const auto& [claim, number] : open)
+        if (!wallet.claimsUnderway.contains(number)) return claim;
     for (int i = 1;; ++i) {
         std::string claim = fmt::format("{}{}", tierBet, i);
-        if (wallet.claimsUnderway.insert(claim).second) return claim;
+        if (!open.contains(claim)) return claim;
     }
 }
 
@@ -32,11 +33,10 @@ Json tierWinners() { return GameFeeds::instance().megaProgressiveJackpotLeaderbo
 
 // Money first: jackpots that cannot be read take none of it away.
 JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& claim) {
+    // The record that a sign-in waits for may hold it already, and nobody could tell. It is asked for again.
+    if (PlayerIdentity::instance().isSigningIn()) return {};
     PlayerWallet& wallet = PlayerWallet::instance();
-    // While the player signs in, the record that is on its way holds it already: it is asked for again later.
-    const bool signsIn =
-        !PlayerIdentity::instance().facebookIdent().empty() && !wallet.haveRemotePlayerData();
-    if (signsIn || !wallet.closeClaim(claim.name, claim.number)) return {};
+    if (!wallet.closeClaim(claim.name, claim.number)) return {};
     JackpotWin win{chips};
     if (win.chips > 0) wallet.awardClaimed(win.chips, claim.number);
     const Json* jackpots = findMember(answer, "pj_data");
@@ -51,13 +51,16 @@ JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& cla
 
 namespace {
 
+// The number is stored by the next `save`: that of a bet with the credit of its spin.
 void ask(const std::string& claim, int slotMachineIndex, double bet, ShowJackpot show) {
-    const std::string number = PlayerWallet::instance().openClaim(claim);
+    PlayerWallet& wallet = PlayerWallet::instance();
+    const std::string number = wallet.openClaim(claim);
+    wallet.claimsUnderway.insert(number);
     URLRequest::updateMegaProgressiveJackpotForSlotMachine(
         slotMachineIndex, PlayerIdentity::instance().remotePlayerToken(), bet, number)
         .then([claim, number, show = std::move(show)](const std::string& reply) {
             if (!PlayerState::exists()) return;
-            PlayerWallet::instance().claimsUnderway.erase(claim);
+            PlayerWallet::instance().claimsUnderway.erase(number);
             if (reply == URLRequest::FAILED_MSG) return;
             const Json answer = parseObject(reply);
             tellOfJackpot(
@@ -68,17 +71,14 @@ void ask(const std::string& claim, int slotMachineIndex, double bet, ShowJackpot
 
 }  // namespace
 
-// The number is stored with the credit of the spin.
 void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show) {
     ask(nextClaim(), slotMachineIndex, bet, std::move(show));
 }
 
-// Whoever has nothing left to bet would never hear of it. A bet of nothing wins nothing new.
+// A bet of nothing: it wins only what its number has won already.
 void collectTierJackpots() {
-    PlayerWallet& wallet = PlayerWallet::instance();
-    for (const auto& [claim, number] : wallet.openClaims(tierBet))
-        if (wallet.claimsUnderway.insert(claim).second)
-            ask(claim, -1, 0, [](const JackpotWin&) { return false; });
+    for (const auto& [claim, number] : PlayerWallet::instance().openClaims(tierBet))
+        ask(claim, -1, 0, [](const JackpotWin&) { return false; });
 }
 
 // ---- The celebration

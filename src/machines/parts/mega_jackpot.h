@@ -15,10 +15,11 @@ using ShowJackpot = std::function<bool(const JackpotWin&)>;  // false: nobody is
 // Tells the server of a bet whose spin is about to be credited. What it wins is credited and shown when the
 // answer comes, whoever still lives. An answer that gets lost comes with a later bet.
 void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show);
-void collectTierJackpots();  // whose answers an earlier run has lost
+// Asks for what the lost answers have won: whoever has nothing left to bet would never hear of it.
+void collectTierJackpots();
 
 // Credits the chips of an answer and keeps the jackpots in it; nothing when the claim that it was asked for
-// under is closed already.
+// under is closed already, or cannot be closed yet.
 struct JackpotClaim {
     std::string name, number;       // see PlayerWallet::openClaim
     std::function<Json()> winners;  // of this jackpot, the newest first

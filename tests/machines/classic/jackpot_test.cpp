@@ -20,7 +20,10 @@ protected:
         document["parsData"]["classicProgressiveJackpot"] = Json::object();
         useDocument();
         server = [this](const engine::WebCall& call, const engine::WebRequest& answer) {
-            if (call.url.ends_with("/ios_update_progressive_jackpot")) ++spinsHeard;
+            if (call.url.ends_with("/ios_update_progressive_jackpot")) {
+                reports.push_back(answer);
+                if (!isServerSlow) engine::deliver([answer] { answer.finish({.error = "nobody there"}); });
+            }
             if (!call.url.ends_with("/ios_collect_progressive_jackpot")) return;
             for (const auto& [name, value] : call.headers)
                 if (name == "X-Request-Number") claims.push_back({value, answer});
@@ -43,7 +46,8 @@ protected:
         engine::WebRequest answer;
     };
     std::vector<Claim> claims;
-    int spinsHeard = 0;
+    std::vector<engine::WebRequest> reports;  // of spins; they feed the pot
+    bool isServerSlow = false;
     Weak<ClassicMachineScript> jackpot;
     const Window win = classicWindow(
         {{0, {0, sign, 0}}, {1, {1, sign, 1}}, {2, {2, sign, 2}}, {3, {3, sign, 3}}, {4, {4, sign, 4}}});
@@ -67,7 +71,27 @@ TEST_F(JackpotTest, aWonPotIsPaidOnceAndShownWithItsWinner) {
     EXPECT_TRUE(player().find("Ann just won"));
     spinAndWait(classicWindow());
     EXPECT_EQ(claims.size(), 1U);
-    EXPECT_EQ(spinsHeard, 2);
+    EXPECT_EQ(reports.size(), 2U);
+}
+
+// Overtaking each other, they would pay less than the pot shows.
+TEST_F(JackpotTest, aPotIsAskedForWhenItHasBeenFed) {
+    isServerSlow = true;
+    openJackpot();
+    spinAndWait(win);
+    EXPECT_TRUE(claims.empty());
+    spinAndWait(classicWindow());
+    jackpot->startSpin(&win);
+    EXPECT_EQ(reports.size(), 1U) << "the first still speaks for all";
+    const std::string fed = R"({"pj_data":{"values":{"ProgressiveJackpot.pot":90000}}})";
+    reports[0].finish({.ok = true, .status = 200, .body = fed});
+    play(.1);
+    ASSERT_FALSE(claims.empty());
+    for (const Claim& claim : claims) EXPECT_EQ(claim.number, claims[0].number) << "its reels still turn";
+    destroy(jackpot->node());
+    const double before = wallet().chips();
+    for (std::size_t i = 0; i < claims.size(); ++i) answer(i, paid);
+    EXPECT_EQ(wallet().chips(), before + 90000);
 }
 
 // Play goes on, and every spin asks again under the same number, also after the game was killed.

@@ -10,12 +10,14 @@
 #include "data/player_data.h"
 #include "machines/drivers/booked_play.h"
 #include "machines/parts/machine_level_up.h"
+#include "machines/parts/mega_jackpot.h"
 #include "net/url_request.h"
 #include "server/endpoints.h"
 
 namespace {
 
-const std::string jackpotRequest = "/ios_update_mega_progressive_jackpot", ident = "fb:1";
+const std::string jackpotRequest = "/ios_update_mega_progressive_jackpot", signInRequest = "/ios_content",
+                  ident = "fb:1";
 constexpr double wonElsewhere = 250;
 
 // Requests are handled when they are due, and may outlive the process that sent them.
@@ -144,7 +146,7 @@ protected:
     std::map<std::string, double> jackpots;  // what each numbered bet has won
     std::set<std::shared_ptr<const SpinTicket>> seen;
     int frame = 0;
-    bool isNetworkGood = false;
+    bool isNetworkGood = false, isHeld = false;
 };
 
 TEST_P(SignedInPlay, theGameAndTheServerAgreeInTheEnd) {
@@ -155,6 +157,52 @@ TEST_P(SignedInPlay, theGameAndTheServerAgreeInTheEnd) {
     EXPECT_TRUE(wallet().openClaims("").empty()) << "a bet never heard what it has won";
     EXPECT_EQ(wallet().chips(), expected);
     EXPECT_EQ(readDouble(endpoints.playerRecord(ident), "chips"), expected);
+}
+
+// The answer to a won bet and the record of the next sign-in are both on their way, and either may come
+// first.
+TEST_P(SignedInPlay, aJackpotIsPaidOnceToAWinnerWhoSignsInAgain) {
+    isNetworkGood = true;
+    std::map<std::string, std::pair<engine::WebRequest, std::string>> onTheWay;
+    server = [&, straight = server](const engine::WebCall& call, const engine::WebRequest& answer) {
+        for (const std::string& path : {jackpotRequest, signInRequest})
+            if (isHeld && call.url.ends_with(path)) return void(onTheWay[path] = {answer, handle(call)});
+        straight(call, answer);
+    };
+    const auto arrive = [&](const std::string& path) {
+        const auto& [request, body] = onTheWay.at(path);
+        request.finish({.ok = true, .status = 200, .body = body});
+        play(.1);
+    };
+    for (const auto& [first, second] :
+         {std::pair(jackpotRequest, signInRequest), std::pair(signInRequest, jackpotRequest)}) {
+        SCOPED_TRACE(first + " is answered first");
+        reopen();
+        isHeld = true;
+        for (double won = 0; won == 0;) {
+            machine->SpinReels();
+            player().waitFor("the end of the spin", [this] { return answerWhatIsAsked(), isReady(); }, 900);
+            won = readDouble(parseObject(onTheWay.at(jackpotRequest).second), "mega_pj_payout");
+            if (won == 0) arrive(jackpotRequest);
+        }
+        destroy(machine->node());
+        PlayerData::Reset();
+        Player::instance().onFacebookSignedInWithIdent(ident, "", "", "", "", "", "");
+        play(.1);
+        arrive(first);
+        arrive(second);
+        isHeld = false;
+        useDocument();
+        collectTierJackpots();  // as the lobby does
+        play(1);
+        PlayerState::instance().sync();
+        play(1);
+        double due = expected;
+        for (const auto& [number, chips] : jackpots) due += chips;
+        EXPECT_EQ(wallet().chips(), due);
+        EXPECT_EQ(readDouble(endpoints.playerRecord(ident), "chips"), due);
+        EXPECT_TRUE(wallet().openClaims("").empty());
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Machines, SignedInPlay, ::testing::Range(41, 43));
