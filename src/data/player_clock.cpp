@@ -27,6 +27,7 @@ double PlayerClock::timeOfNextBonus() {
     playerData_["bonusReadyTime"] = dateText(time);
     return time;
 }
+bool PlayerClock::isBonusDue() { return timeOfNextBonus() <= utcNow(); }
 void PlayerClock::setTimeOfNextBonus() {
     const std::string time = dateText(utcNow() + wheelWaitSeconds);
     changeSyncedQuietly()["bonusReadyTime"] = time;

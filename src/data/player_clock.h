@@ -11,6 +11,7 @@ public:
     double currentTimeStamp() const;  // the clock of all bonuses, jackpots and live events
     void updateServerTimeDelta(double serverTimeStamp);
     double timeOfNextBonus();
+    bool isBonusDue();
     void setTimeOfNextBonus();  // the wheel was used: four hours from now
 
 private:

@@ -34,7 +34,7 @@ void BaseLobbyScene::started() {
     gotInboxItems();
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { gotInboxItems(); });
     consumeLaunchParameters();
-    collectMachineJackpots();  // that an earlier run won and got no answer for
+    collectMachineJackpots();  // what was won before, and got no answer
     collectTierJackpots();
 }
 
@@ -65,17 +65,12 @@ bool BaseLobbyScene::isOpening() const {
     return panel_ || machineLaunch->isOpening() || findFirst<BuyChipsPopup>();
 }
 
-bool BaseLobbyScene::isBonusSpinAvailable() const {
-    return PlayerClock::instance().timeOfNextBonus() <= utcNow();
-}
-
 bool BaseLobbyScene::isWheelReady() const {
-    return isBonusSpinAvailable() || PlayerCounters::instance().bonusWheelSuperSpins() != 0;
+    return PlayerClock::instance().isBonusDue() || PlayerCounters::instance().bonusWheelSuperSpins() != 0;
 }
 
 void BaseLobbyScene::setBonusWheelValues() {
-    const int counted = PlayerCounters::instance().bonusWheelSuperCounter();
-    bottomHUDHandler->setWheelProgress(.2f + .2f * static_cast<float>(counted));
+    bottomHUDHandler->setWheelProgress(BonusWheel::wayToSuperWheel());
     isWheelReady() ? bottomHUDHandler->showCollectBonusButton() : startBonusWheelCountdown();
     bonusWheelChanged.raise();
 }
@@ -94,7 +89,7 @@ void BaseLobbyScene::showTimeLeft(double seconds) {
 Routine BaseLobbyScene::updateBonusWheelCountdown() {
     while (true) {
         co_await wait(1);
-        if (isBonusSpinAvailable()) break;
+        if (PlayerClock::instance().isBonusDue()) break;
         const double left = PlayerClock::instance().timeOfNextBonus() - utcNow();
         showTimeLeft(left);
         if (left < (longWaitHours + 1) * 3600) continue;

@@ -42,7 +42,6 @@ protected:
 private:
     Node* openPanel(const Template& panel);
     void gotInboxItems();
-    bool isBonusSpinAvailable() const;
     void startBonusWheelCountdown();
     void showTimeLeft(double seconds);
     Routine updateBonusWheelCountdown();

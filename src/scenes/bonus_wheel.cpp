@@ -38,8 +38,8 @@ AnalyticsLogger::Properties whoAndWhere() {
 void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
     const PlayerCounters& player = PlayerCounters::instance();
     superSpinUpsell_ = superSpinUpsell;
-    const bool isDue = PlayerClock::instance().timeOfNextBonus() <= utcNow();
-    isPaidByEvent_ = !superSpinUpsell && isDue && LiveOps::instance().activeSuperSpinEvent();
+    isPaidByEvent_ = !superSpinUpsell && PlayerClock::instance().isBonusDue() &&
+                     LiveOps::instance().activeSuperSpinEvent();
     superSpin_ = superSpinUpsell || isPaidByEvent_ ||
                  player.bonusWheelSuperCounter() == GameBonuses::instance().bonusWheelSuperInterval() ||
                  player.bonusWheelSuperSpins() > 0;
@@ -70,10 +70,13 @@ void BonusWheel::showWedges() {
     wheel->showPrizes(prizes);
 }
 
-void BonusWheel::showProgress() {
+void BonusWheel::showProgress() { progressBar->fill = wayToSuperWheel(); }
+
+// Spins on two telephones may count past the super wheel: then the way to the next one begins.
+float BonusWheel::wayToSuperWheel() {
     const int interval = GameBonuses::instance().bonusWheelSuperInterval();
     const int counter = PlayerCounters::instance().bonusWheelSuperCounter();
-    progressBar->fill = std::clamp(static_cast<float>(counter) / static_cast<float>(interval + 1), 0.f, 1.f);
+    return counter > interval ? 0 : static_cast<float>(counter) / static_cast<float>(interval + 1);
 }
 
 void BonusWheel::onSpinClick() {
@@ -101,21 +104,20 @@ void BonusWheel::OnSpinStart() {
 // Counters, waiting time and the debt of the prize are one write: nobody can refuse a prize and spin again.
 void BonusWheel::useSpin() {
     PlayerCounters& counters = PlayerCounters::instance();
-    PlayerClock& clock = PlayerClock::instance();
-    const bool isBought = superSpin_ && !isPaidByEvent_ && counters.bonusWheelSuperSpins() >= 1;
-    if (!superSpin_) {
-        // Spins on two telephones may count past the super wheel: then the way to the next one begins.
-        if (counters.bonusWheelSuperCounter() > GameBonuses::instance().bonusWheelSuperInterval())
-            counters.clearBonusWheelSuperCounter();
-        counters.incrementBonusWheelSuperCounter();
-    } else if (!isPaidByEvent_) {
-        counters.bonusWheelSuperSpins() >= 1 ? counters.decrementBonusWheelSuperSpins()
-                                             : counters.clearBonusWheelSuperCounter();
-    }
+    const bool isOwned = superSpin_ && !isPaidByEvent_ && counters.bonusWheelSuperSpins() > 0;
+    isOwned ? counters.decrementBonusWheelSuperSpins() : useDueSpin();
     counters.clearSpinsSinceBonusWheel();
-    if (!isBought) clock.setTimeOfNextBonus();
     SpinJournal::oweReward(chosenWedgeAmount_);
     counters.save();
+}
+
+void BonusWheel::useDueSpin() {
+    PlayerCounters& counters = PlayerCounters::instance();
+    const bool isWayOver =
+        counters.bonusWheelSuperCounter() > GameBonuses::instance().bonusWheelSuperInterval();
+    if (!isPaidByEvent_ && (superSpin_ || isWayOver)) counters.clearBonusWheelSuperCounter();
+    if (!superSpin_) counters.incrementBonusWheelSuperCounter();
+    PlayerClock::instance().setTimeOfNextBonus();
 }
 
 Routine BonusWheel::turn() {

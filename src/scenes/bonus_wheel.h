@@ -18,6 +18,7 @@ public:
     Weak<Node> counter;  // the way to the next super wheel
 
     void sceneWithSuperSpinUpsell(bool superSpinUpsell);
+    static float wayToSuperWheel();  // how much of it the player has come
 
 protected:
     void destroyed() override;
@@ -28,6 +29,7 @@ private:
     void onSpinClick();
     void OnSpinStart();
     void useSpin();
+    void useDueSpin();
     void showProgress();
     Routine turn();
     void showPrize();
@@ -36,7 +38,7 @@ private:
     void onSuperSpinBought();
 
     bool superSpinUpsell_ = false, superSpin_ = false, spinning_ = false, credited_ = false;
-    bool isPaidByEvent_ = false;  // one that ran when the wheel opened
+    bool isPaidByEvent_ = false;  // one that ran when the wheel opened, and was due
     int chosenWedgeIndex_ = 0;
     double chosenWedgeAmount_ = 0;
 };

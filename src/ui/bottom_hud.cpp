@@ -108,7 +108,7 @@ void BottomHUD::updateInboxBadge(int count) {
     setActive(badgeCount_->node().parent(), count > 0);
 }
 
-bool BottomHUD::isBonusSpinAvailable() { return PlayerClock::instance().timeOfNextBonus() < utcNow(); }
+bool BottomHUD::isBonusSpinAvailable() { return PlayerClock::instance().isBonusDue(); }
 
 void BottomHUD::showCollectBonusButton() {
     const PlayerCounters& player = PlayerCounters::instance();

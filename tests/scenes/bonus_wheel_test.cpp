@@ -63,8 +63,7 @@ TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
     }
 }
 
-// An event that made the wheel a super wheel pays for its spin, also when it ends before the tap. It pays for
-// one that is due only: whoever owns super spins would otherwise turn them for ever.
+// An event that made the wheel a super wheel pays for its spin, also when it ends before the tap.
 TEST_F(BonusWheelTest, AnEventThatEndsBeforeTheSpinCostsNothingThatWasEarnedOrBought) {
     for (const int owned : {0, 1}) {
         SCOPED_TRACE(owned);
@@ -80,15 +79,24 @@ TEST_F(BonusWheelTest, AnEventThatEndsBeforeTheSpinCostsNothingThatWasEarnedOrBo
         EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), owned);
         stage.player.backKey();
         play(.5);
-        if (owned == 1) {
-            beginEvent("super_spin", {{"end", utcNow() + 60}});
-            openWheel();
-            stage.player.tap("SuperSpinWheel");
-            play(1);
-            EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), 0);
-        }
         stage.setUtc(utcNow() + 5 * 3600);
     }
+}
+
+// Whoever owns a super spin could otherwise turn it for ever.
+TEST_F(BonusWheelTest, AnEventPaysForAWheelThatIsDueAndNoOther) {
+    beginEvent("super_spin");
+    PlayerCounters::instance().awardBonusWheelSuperSpin();
+    for (const int left : {1, 0}) {
+        openWheel();
+        stage.player.tap("SuperSpinWheel");
+        play(1);
+        stage.player.backKey();
+        play(.5);
+        EXPECT_EQ(PlayerCounters::instance().bonusWheelSuperSpins(), left);
+    }
+    openWheel();
+    EXPECT_FALSE(isShown("SuperSpinWheel"));
 }
 
 TEST_F(BonusWheelTest, StopsExactlyOnTheDrawnWedgeAtAnyFrameRate) {

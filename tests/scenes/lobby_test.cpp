@@ -1,5 +1,6 @@
 #include "core/game_controller.h"
 #include "data/player_clock.h"
+#include "data/player_counters.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "engine/clock.h"
@@ -72,6 +73,26 @@ TEST_F(Lobby, TheCountdownDropsTheDayAndEndsInACollectButton) {
     play(1);
     EXPECT_FALSE(get<Image>(*stage.player.find("CollectButton"))->colour == first) << "its colours run";
     EXPECT_FALSE(isShown("WheelTimer"));
+}
+
+TEST_F(Lobby, ItsBarTowardsTheSuperWheelSaysWhatTheWheelsOwnSays) {
+    for (int spins = 0; spins < 3; ++spins) PlayerCounters::instance().incrementBonusWheelSuperCounter();
+    openLobby();
+    const auto shown = [this](const char* bar) { return get<Image>(*stage.player.find(bar))->fill; };
+    EXPECT_FLOAT_EQ(shown("SuperSpinBar/Fill"), 3 / 5.f);
+    stage.player.tap("CollectButton");
+    play(.5);
+    EXPECT_FLOAT_EQ(shown("SuperBar/Fill"), 3 / 5.f);
+}
+
+// Whoever has no chips left makes no further bet, which would ask for it.
+TEST_F(Lobby, AGuestGetsTheJackpotWhoseAnswerWasLost) {
+    wallet().openClaim("bet for a jackpot tier 1");
+    wallet().setChips(0);
+    replies["/ios_update_mega_progressive_jackpot"] = R"({"mega_pj_payout":500000})";
+    openLobby();
+    EXPECT_EQ(wallet().chips(), 500000);
+    EXPECT_TRUE(isShown("JackpotWon"));
 }
 
 // The wheel's picture is no way around the four hours.
