@@ -4,6 +4,7 @@
 
 #include "data/data_links.h"
 #include "data/player_identity.h"
+#include "engine/documents.h"
 #include "engine/errors.h"
 #include "engine/names.h"
 
@@ -11,17 +12,19 @@ void PlayerInbox::loadInboxItems() {
     log(LogLevel::information, "loadInboxItems");
     isInboxRequestLoading_ = true;
     const PlayerIdentity& player = PlayerIdentity::instance();
-    dataLinks().requests.getInboxForPlayerWithToken(player.remotePlayerToken(), player.facebookAccessToken(),
-                                                    [this, here = Weak(scope_)](const std::string& response) {
-                                                        if (here) gotInboxItemsFromServer(response);
-                                                    });
+    dataLinks().requests.getInboxForPlayerWithToken(
+        player.remotePlayerToken(), player.facebookAccessToken(),
+        [this, here = Weak(scope_)](const std::string& response) {
+            if (!here) return;
+            readListAside(response, "inbox_items").then(scope_, [this](const std::shared_ptr<Json>& items) {
+                gotInboxItemsFromServer(items.get());
+            });
+        });
 }
-void PlayerInbox::gotInboxItemsFromServer(const std::string& response) {
+void PlayerInbox::gotInboxItemsFromServer(Json* items) {
     isInboxRequestLoading_ = false;
-    inboxItems_ = Json::array();
-    if (response != "FAILED_MSG") {
-        guarded("inbox", [&] { inboxItems_ = readList(parseObject(response), "inbox_items", Json()); });
-    }
+    couldBeAsked_ = items;
+    if (items) inboxItems_ = std::move(*items);
     gotInboxItems.raise();
 }
 void PlayerInbox::removeInboxItemWithRequestID(const std::string& requestID) {

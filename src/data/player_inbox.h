@@ -14,13 +14,14 @@ public:
 
     void loadInboxItems();
     const Json& inboxItems() const { return inboxItems_; }  // a list, or null
+    bool couldBeAsked() const { return couldBeAsked_; }     // the last time; else they are those known before
     bool isInboxRequestLoading() const { return isInboxRequestLoading_; }
     void removeInboxItemWithRequestID(const std::string& requestID);
 
 private:
-    void gotInboxItemsFromServer(const std::string& response);
+    void gotInboxItemsFromServer(Json* items);  // none: it could not be asked
 
     engine::Scope scope_;
     Json inboxItems_;
-    bool isInboxRequestLoading_ = false;
+    bool isInboxRequestLoading_ = false, couldBeAsked_ = true;
 };

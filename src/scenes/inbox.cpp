@@ -9,6 +9,7 @@
 #include "data/player_inbox.h"
 #include "data/player_wallet.h"
 #include "engine/templates.h"
+#include "scenes/inbox_gifts.h"
 
 // ---- A row
 
@@ -26,22 +27,21 @@ void UIInboxItem::started() {
     GameController::disableInActiveInboxItem().subscribe(
         *this, [this](const std::string& active, bool disable) { disableInActiveInbox(active, disable); });
     row.action->clicked.subscribe(*this, [this] { onActionButtonClick(); });
+    askForPicture();
 }
 
-void UIInboxItem::LoadInboxItemData(const Json& inboxItem) {
-    item_ = inboxItem;
-    Gift_ID_ = readText(item_, "id", "");
-    FB_ExtID_ = senderOf(item_);
-    loadItemPicture(*row.itemPicture, item_);
-    if (FB_ExtID_.empty()) return;
-    GameArt::gotFacebookPicture.subscribe(*this, [this](const std::string& ident, const std::string& path) {
-        if (ident == FB_ExtID_) showFriendPicture(*row.friendPicture, ident, path);
-    });
-    GameArt::instance().requestPictureForIdent(FB_ExtID_, "normal", "");
+void UIInboxItem::askForPicture() {
+    const std::string sender = row.sender();
+    if (sender.empty()) return;
+    GameArt::gotFacebookPicture.subscribe(*this,
+                                          [this, sender](const std::string& ident, const std::string& path) {
+                                              if (ident == sender) row.showFriendPicture(path);
+                                          });
+    GameArt::instance().requestPictureForIdent(sender, "normal", "");
 }
 
 void UIInboxItem::disableInActiveInbox(const std::string& activeInboxItemId, bool shouldDisable) {
-    if (Gift_ID_ == activeInboxItemId) return enableDisableAllButtonsInInboxDialog().raise(shouldDisable);
+    if (giftId() == activeInboxItemId) return enableDisableAllButtonsInInboxDialog().raise(shouldDisable);
     row.action->setInteractable(!shouldDisable);
 }
 
@@ -49,8 +49,8 @@ void UIInboxItem::disableInActiveInbox(const std::string& activeInboxItemId, boo
 void UIInboxItem::onActionButtonClick() {
     playSoundEffect("Sounds/generic_button");
     row.showWaiting(true);
-    GameController::DisableInActiveInboxItems(Gift_ID_, true);
-    acceptInboxItem(item_, *row.action, [self = Weak(*this), id = Gift_ID_](bool) {
+    GameController::DisableInActiveInboxItems(giftId(), true);
+    acceptInboxItem(row.item, *row.action, [self = Weak(*this), id = giftId()](bool) {
         GameController::DisableInActiveInboxItems(id, false);
         if (self) destroy(self->node());
     });
@@ -65,41 +65,15 @@ void InboxScript::started() {
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
     UIInboxItem::enableDisableAllButtonsInInboxDialog().subscribe(
         *this, [this](bool off) { enableDisableAllButtons(off); });
-    if (Player::instance().isSignedInToFacebook()) return signedInToFacebook();
-    showEmpty();
-}
-
-void InboxScript::signedInToFacebook() {
-    if (!PlayerInbox::instance().isInboxRequestLoading()) PlayerInbox::instance().loadInboxItems();
+    window.rows->made = [](const InboxRow& row) { add<UIInboxItem>(*row.node).row = row; };
+    const bool canLoad =
+        Player::instance().isSignedInToFacebook() && !PlayerInbox::instance().isInboxRequestLoading();
+    if (canLoad) PlayerInbox::instance().loadInboxItems();
     displayInboxItems();  // what is known, until the reply comes
 }
 
-void InboxScript::displayInboxItems() {
-    for (Node* row : window.rows->children()) destroy(row);
-    showEmpty();
-    const Json& items = PlayerInbox::instance().inboxItems();
-    const bool hasItems = items.is_array() && !items.empty();
-    const bool isWaiting = !hasItems && PlayerInbox::instance().isInboxRequestLoading();
-    enableDisableAllButtons(isWaiting);  // also after an accepted gift, whose row is gone by now
-    setActive(window.loader.get(), isWaiting);
-    setActive(window.empty.get(), !hasItems && !isWaiting);
-    setActive(window.items.get(), hasItems);
-    if (!hasItems) return;
-    window.showCount(items.size());
-    for (const Json& item : items) {
-        const InboxRow row = buildInboxRow(*window.rows, item);
-        auto& script = add<UIInboxItem>(*row.node);
-        script.row = row;
-        script.LoadInboxItemData(item);
-    }
-}
-
-void InboxScript::showEmpty() {
-    window.showCount(0);
-    setActive(window.loader.get(), false);
-    setActive(window.items.get(), false);
-    setActive(window.empty.get(), true);
-}
+// Also after an accepted gift, whose row is gone by now.
+void InboxScript::displayInboxItems() { enableDisableAllButtons(!window.showInbox()); }
 
 void InboxScript::enableDisableAllButtons(bool shouldDisable) {
     closeButton->setInteractable(!shouldDisable);
@@ -111,6 +85,6 @@ void registerInbox() {
         makeCanvas(root, CanvasOrder::window);
         auto& inbox = add<InboxScript>(root);
         inbox.window = buildInboxWindow(root);
-        inbox.window.emptyText->setText("No messages. Gifts from your friends arrive here.");
+        inbox.window.noMessages = "No messages. Gifts from your friends arrive here.";
     });
 }

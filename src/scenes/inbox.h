@@ -3,13 +3,12 @@
 // still looks at it. While one is being accepted, nothing else in the dialog can be tapped; the back key
 // closes it even then.
 #include <string>
-#include <vector>
 
 #include "base/json.h"
 #include "dialogs/base_popup.h"
 #include "engine/event.h"
 #include "engine/graphics.h"
-#include "scenes/inbox_gifts.h"
+#include "scenes/inbox_window.h"
 
 class UIInboxItem : public Component {
 public:
@@ -17,7 +16,6 @@ public:
     static Event<double>& updateChipsCountEverywhere();  // chip displays count up over these seconds
 
     InboxRow row;
-    void LoadInboxItemData(const Json& inboxItem);
 
 protected:
     void started() override;
@@ -25,8 +23,8 @@ protected:
 private:
     void onActionButtonClick();
     void disableInActiveInbox(const std::string& activeInboxItemId, bool shouldDisable);
-    Json item_;
-    std::string Gift_ID_, FB_ExtID_;
+    void askForPicture();
+    std::string giftId() const { return readText(row.item, "id", ""); }
 };
 
 class InboxScript : public BasePopup {
@@ -38,8 +36,6 @@ protected:
     void started() override;
 
 private:
-    void signedInToFacebook();
-    void showEmpty();
     void enableDisableAllButtons(bool shouldDisable);
 };
 

@@ -1,7 +1,5 @@
 #include "scenes/inbox_popup.h"
 
-#include <set>
-
 #include "core/common.h"
 #include "core/game_controller.h"
 #include "core/sound_controller.h"
@@ -11,6 +9,7 @@
 #include "data/player_wallet.h"
 #include "engine/templates.h"
 #include "scenes/backdrop.h"
+#include "scenes/inbox_gifts.h"
 #include "ui/placing.h"
 
 void InboxPopup::started() {
@@ -23,10 +22,14 @@ void InboxPopup::started() {
     });
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { displayInboxItems(); });
     GameArt::gotFacebookPicture.subscribe(*this, [this](const std::string& ident, const std::string& path) {
-        for (const Row& row : rows_) {
-            if (senderOf(row.item) == ident) showFriendPicture(*row.parts.friendPicture, ident, path);
-        }
+        for (const InboxRow& row : window.rows->all())
+            if (row.sender() == ident) row.showFriendPicture(path);
     });
+    window.rows->made = [this](const InboxRow& row) {
+        row.action->clicked.subscribe(*this, [this, row] { onActionClick(row); });
+        if (const std::string sender = row.sender(); asked_.insert(sender).second)
+            GameArt::instance().requestPictureForIdent(sender, "normal", "");
+    };
     const bool canLoad =
         Player::instance().isSignedInToFacebook() && !PlayerInbox::instance().isInboxRequestLoading();
     if (canLoad) PlayerInbox::instance().loadInboxItems();
@@ -34,43 +37,23 @@ void InboxPopup::started() {
 }
 
 void InboxPopup::displayInboxItems() {
-    for (const Row& row : rows_) destroy(row.parts.node);
-    rows_.clear();
-    const Json& items = PlayerInbox::instance().inboxItems();
-    if (items.is_array()) {
-        for (const Json& item : items) rows_.push_back({buildInboxRow(*window.rows, item), item});
-    }
-    for (std::size_t i = 0; i < rows_.size(); ++i) {
-        loadItemPicture(*rows_[i].parts.itemPicture, rows_[i].item);
-        rows_[i].parts.action->clicked.subscribe(*this, [this, i] { onActionClick(i); });
-    }
-    const bool isWaiting = rows_.empty() && PlayerInbox::instance().isInboxRequestLoading();
-    window.showCount(rows_.size());
-    setActive(window.loader.get(), isWaiting);
-    setActive(window.empty.get(), rows_.empty() && !isWaiting);
+    window.showInbox();
     setTakingTaps(true);
-    askForPictures();
-}
-
-void InboxPopup::askForPictures() {
-    std::set<std::string> asked{""};
-    for (const Row& row : rows_) {
-        const std::string sender = senderOf(row.item);
-        if (asked.insert(sender).second) GameArt::instance().requestPictureForIdent(sender, "normal", "");
-    }
 }
 
 void InboxPopup::setTakingTaps(bool on) {
     for (const auto* button : {&closeButton, &window.buy}) (*button)->setInteractable(on);
-    for (const Row& row : rows_) row.parts.action->setInteractable(on);
+    for (const InboxRow& row : window.rows->all()) row.action->setInteractable(on);
 }
 
-void InboxPopup::onActionClick(std::size_t row) {
+void InboxPopup::onActionClick(const InboxRow& row) {
     playSoundEffect("Sounds/generic_button");
     setTakingTaps(false);
-    rows_[row].parts.showWaiting(true);
-    acceptInboxItem(rows_[row].item, *rows_[row].parts.action, [self = Weak(*this)](bool) {
-        if (self) self->displayInboxItems();  // without the entry, or as it was
+    row.showWaiting(true);
+    acceptInboxItem(row.item, *row.action, [self = Weak(*this), row](bool) {
+        if (!self) return;
+        if (row.node) row.showWaiting(false);  // refused
+        self->setTakingTaps(true);
     });
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 // The inbox as a popup over whatever screen is there, for hosts that open it from outside the lobby. A
 // refused gift keeps its row, and each sender's picture is asked for once.
+#include <set>
 #include <string>
-#include <vector>
 
 #include "dialogs/base_popup.h"
-#include "scenes/inbox_gifts.h"
+#include "scenes/inbox_window.h"
 
 class InboxPopup : public BasePopup {
 public:
@@ -16,14 +16,9 @@ protected:
     void started() override;
 
 private:
-    struct Row {
-        InboxRow parts;
-        Json item;
-    };
-    void askForPictures();
-    void onActionClick(std::size_t row);
+    void onActionClick(const InboxRow& row);
     void setTakingTaps(bool on);
-    std::vector<Row> rows_;
+    std::set<std::string> asked_{""};  // senders whose picture comes
 };
 
 void registerInboxPopup();  // "pfInboxPopup"; "InboxScene" fills the screen

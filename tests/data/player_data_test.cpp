@@ -228,14 +228,19 @@ TEST_F(PlayerDataTest, TheInboxSurvivesBadReplies) {
     int raised = 0;
     Scope scope;
     PlayerData::gotInboxItems.subscribe(scope, [&] { ++raised; });
-    for (const char* reply : {"FAILED_MSG", "<html>", "[]"}) {
+    const auto ask = [this](const char* reply) {
         player().loadInboxItems();
         EXPECT_TRUE(player().isInboxRequestLoading());
         take("inbox").reply(reply);
-        EXPECT_EQ(player().inboxItems(), Json::array());
+        platform->step(.1);
+        EXPECT_FALSE(player().isInboxRequestLoading());
+    };
+    ask(R"({"inbox_items":[{"id":1},{"id":"2"}]})");
+    for (const char* reply : {"FAILED_MSG", "<html>", "[]"}) {
+        ask(reply);
+        EXPECT_FALSE(player().couldBeAsked());
+        EXPECT_EQ(player().inboxItems().size(), 2U);
     }
-    player().loadInboxItems();
-    take("inbox").reply(R"({"inbox_items":[{"id":1},{"id":"2"}]})");
     player().removeInboxItemWithRequestID("3");
     player().removeInboxItemWithRequestID("1");
     EXPECT_EQ(player().inboxItems(), parseJson(R"([{"id":"2"}])"));

@@ -103,6 +103,43 @@ TEST_F(InboxTest, ARefusedGiftStaysForTheNextTime) {
     EXPECT_EQ(rows(), "789");
 }
 
+TEST_F(InboxTest, OneThatCannotBeAskedSaysSoAndKeepsWhatItKnows) {
+    const std::string inbox = replies["/ios_inbox"];
+    replies.erase("/ios_inbox");
+    signIn("ann");
+    for (const char* name : {"Inbox", "Prefabs/Popups/pfInboxPopup"}) {
+        SCOPED_TRACE(name);
+        replies.erase("/ios_inbox");
+        PlayerInbox::instance().loadInboxItems();
+        instantiate(name);
+        play(1);
+        EXPECT_EQ(isShown("NotAsked"), !rows().empty());
+        EXPECT_EQ(isShown("Your inbox cannot be reached.\nPlease try again later."), rows().empty());
+        replies["/ios_inbox"] = inbox;
+        PlayerInbox::instance().loadInboxItems();
+        play(.5);
+        EXPECT_EQ(rows(), "789");
+        EXPECT_FALSE(isShown("NotAsked"));
+        stage.player.tap("CloseButton");
+        play(.3);
+    }
+}
+
+TEST_F(InboxTest, AGiftIsNotSeenByWhoPlaysNext) {
+    signIn("ann");
+    openInbox();
+    replies["/ios_accept_inbox_item"] = "(no reply)";
+    take("7");
+    const engine::WebRequest gift = unanswered;
+    useDocument();
+    signIn("bob");
+    const double before = wallet().chips();
+    ASSERT_TRUE(wallet().haveRemotePlayerData());
+    gift.finish(
+        {.ok = true, .status = 200, .body = R"({"resourcesChanged":{"Resource.CasinoChips":"5000"}})"});
+    EXPECT_EQ(wallet().chips(), before);
+}
+
 // The other inbox, over any screen.
 TEST_F(InboxTest, ThePopupKeepsARefusedGiftAndCanAlwaysBeLeft) {
     GameController::OpenInbox();
@@ -139,4 +176,45 @@ TEST_F(InboxTest, AGiftArrivesAlsoAfterTheInboxWasClosed) {
     EXPECT_EQ(rows(), "");
     EXPECT_EQ(wallet().chips(), before + 5000);
     EXPECT_EQ(PlayerInbox::instance().inboxItems().size(), 2u);
+}
+
+// Of this thread only: other programs must not make the test fail.
+double secondsWorked() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
+// The reply itself is read on another thread, and here before the clock runs.
+TEST_F(InboxTest, ThousandsOfLongMessagesHoldUpNoFrame) {
+    Json items = Json::array();
+    for (int i = 0; i < 3000; ++i) {
+        const std::string id = std::to_string(i);
+        items.push_back({{"id", id},
+                         {"cta", "Take " + id},
+                         {"message", std::string(5000, 'm')},
+                         {"from", {{"extID", "fb:" + id}}}});
+    }
+    replies["/ios_inbox"] = compactJson({{"inbox_items", items}});
+    signIn("ann");
+    replies["/ios_inbox"] = "(no reply)";
+    for (const char* inbox : {"Inbox", "Prefabs/Popups/pfInboxPopup"}) {
+        SCOPED_TRACE(inbox);
+        instantiate(inbox);
+        double longest = 0;
+        stage.player.eachFrame = [&, last = secondsWorked()]() mutable {
+            longest = std::max(longest, secondsWorked() - last);
+            last = secondsWorked();
+        };
+        play(1);
+        for (int i = 0; i < 120; ++i)
+            stage.player.wheel(engine::screenCentre(*stage.player.find("Items")), -4);
+        EXPECT_FALSE(isShown("Take 500")) << "not before it is scrolled to";
+        take("402");
+        EXPECT_TRUE(stage.player.canTap("Take 401")) << "the list stays where it was";
+        stage.player.eachFrame = nullptr;
+        EXPECT_LT(longest, .05);
+        stage.player.tap("CloseButton");
+        play(.3);
+    }
 }

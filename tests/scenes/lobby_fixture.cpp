@@ -22,8 +22,9 @@ namespace {
 
 class ScriptedWeb : public WebTransport {
 public:
-    ScriptedWeb(std::map<std::string, std::string>& replies, std::vector<std::string>& asked)
-        : replies_(replies), asked_(asked) {}
+    ScriptedWeb(std::map<std::string, std::string>& replies, std::vector<std::string>& asked,
+                WebRequest& unanswered)
+        : replies_(replies), asked_(asked), unanswered_(unanswered) {}
     WebRequest send(WebCall call) override {
         asked_.push_back(call.url);
         WebReply reply{.error = "nobody there"};
@@ -31,7 +32,7 @@ public:
             if (call.url.ends_with(path)) reply = {.ok = true, .status = 200, .body = body};
         }
         WebRequest request;
-        if (reply.body == "(no reply)") return request;  // ever
+        if (reply.body == "(no reply)") return unanswered_ = request;
         deliver([request, reply] { request.finish(reply); });
         return request;
     }
@@ -39,6 +40,7 @@ public:
 private:
     std::map<std::string, std::string>& replies_;
     std::vector<std::string>& asked_;
+    WebRequest& unanswered_;
 };
 
 Json wedges(double first) {
@@ -68,7 +70,7 @@ Json sampleDocument() {
 }  // namespace
 
 LobbyTest::LobbyTest()
-    : document(sampleDocument()), stage({.web = std::make_unique<ScriptedWeb>(replies, asked)}) {
+    : document(sampleDocument()), stage({.web = std::make_unique<ScriptedWeb>(replies, asked, unanswered)}) {
     registerGame();
     registerLobby();  // anew: the tests of the start put a counter in its place
     settings().setText("serverHost", "127.0.0.1:1");

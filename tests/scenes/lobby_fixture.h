@@ -13,6 +13,7 @@
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "engine/templates.h"
+#include "engine/web.h"
 
 class LobbyTest : public testing::Test {
 protected:
@@ -36,7 +37,8 @@ protected:
     PlayerWallet& wallet() { return PlayerWallet::instance(); }
     int requests(const std::string& path) const;  // so often asked for
 
-    std::map<std::string, std::string> replies;  // end of a path -> body
+    std::map<std::string, std::string> replies;  // end of a path -> body, or "(no reply)"
+    WebRequest unanswered;                       // the last that got none
     std::vector<std::string> asked;
     Json document;
     Stage stage;
