@@ -105,13 +105,13 @@ void UISlotMachines::OnClickClassicMachine() { askThenShow(false); }
 void UISlotMachines::OnClickHighRollerMachine() { askThenShow(true); }
 
 void UISlotMachines::askThenShow(bool isHighRoller) {
-    GameManager::instance()->isHighrollerLobby = isHighRoller;
     GameManager::instance()->checkInternet([self = Weak(*this), isHighRoller] {
         if (self) self->show(isHighRoller);
     });
 }
 
 void UISlotMachines::show(bool isHighRoller) {
+    GameManager::instance()->isHighrollerLobby = isHighRoller;
     Room &opened = isHighRoller ? highRoller : classic, &left = isHighRoller ? classic : highRoller;
     opened.button->setInteractable(false);
     left.button->setInteractable(true);

@@ -357,6 +357,7 @@ TEST_F(Lobby, TheLoadingBarNeverRunsBackwards) {
 }
 
 TEST_F(Lobby, OfflineARoomStaysAndRetryOpensTheOther) {
+    settings().setInt("MAX_SLOT_MACHINES_KEY", 3 + 41);
     openLobby();
     setNetworkAttached(false);
     stage.player.tap("ClassicTab");
@@ -364,6 +365,9 @@ TEST_F(Lobby, OfflineARoomStaysAndRetryOpensTheOther) {
     play(.5);
     EXPECT_EQ(textOf("ErrorTitle"), "No Internet Connection!");
     EXPECT_TRUE(isShown("HighRollerRoom"));
+    get<Button>(*stage.player.find("NextPage"))->clicked.raise();  // behind the message
+    play(1);
+    EXPECT_TRUE(isShown("PreviousPage")) << "its arrows still turn its pages";
     setNetworkAttached(true);
     stage.player.tap("Retry");
     play(.5);
