@@ -50,12 +50,15 @@ void GameController::started() {
     onFlashVars();
 }
 
-// Without a server to speak to there is no game: say so instead of waiting for ever.
+// In letters that need no file, and with a word to tap: pictures and fonts may be missing, too.
 void GameController::reportDamage() {
-    Common::ShowErrorDialog({}, [] { quit(); },
-                            {.title = "The game is damaged",
-                             .message = "Some of its files are missing. Please install it again.",
-                             .showActionBtn = false});
+    Node& node =
+        Common::ShowErrorDialog([] { quit(); }, [] { quit(); },
+                                {.title = "The game is damaged",
+                                 .message = "Some of its files are missing. Please install it again.",
+                                 .action = "Quit"});
+    const auto& dialog = *getBelow<ErrorScript>(node);
+    for (const auto* text : {&dialog.TF_Title, &dialog.TF_Msg, &dialog.TF_ErrorAction}) (*text)->setFont("");
 }
 
 void GameController::onFlashVars() {

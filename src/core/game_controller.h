@@ -71,6 +71,7 @@ public:
     int selectedMachineID = 0;
     FacebookUser fbUserData;
     MachinesToLock machinesToLock;
+    static void reportDamage();          // files of the game are missing: all that is left is to quit
     std::function<void()> startLoading;  // the loading sequence, set by the scene
 
 protected:
@@ -82,7 +83,6 @@ protected:
 
 private:
     void onFlashVars();
-    void reportDamage();
     void SetCrashUserMetaData();
     bool isRegistered() const { return instance() == this; }
 

@@ -6,6 +6,7 @@
 #include <iostream>
 
 #include "base/random.h"
+#include "core/common.h"
 #include "core/core_templates.h"
 #include "core/game_controller.h"
 #include "data/game_data.h"
@@ -72,6 +73,12 @@ void registerGame() {
     (void)once;
 }
 
+void openFirstScene() {
+    const bool isWhole = guarded("host table", [] { Common::LoadURLSwitchDC(); });
+    if (!isWhole) return GameController::reportDamage();
+    engine::loadScene("Login");
+}
+
 std::string contentFolder() {
     static const std::string folder =
         std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content/";
@@ -93,7 +100,7 @@ GameSession::GameSession(const GameOptions& options, engine::Setup setup)
     if (server_) openLocalStore();
     AnalyticsLogger::initialise();
     GameController::setParameters(options.launch);
-    engine::loadScene("Login");
+    openFirstScene();
     // Whoever plays leaves no record of it on the terminal; a tour's log is for the one who mends the game.
     if (options.tourFolder.empty()) engine::setLogOn(false);
 }

@@ -13,6 +13,7 @@ struct GameServerOptions;
 
 // Everything that scenes, content and code name: templates and scenes. Once a process.
 void registerGame();
+void openFirstScene();  // the login, or what there is to say when the game's files are gone
 
 class GameSession {
 public:

@@ -52,7 +52,7 @@ InboxRow buildRow(Node& parent, const Json& item) {
     row.friendPicture = sender;
     row.itemPicture = gift;
     addText(node, "Message", shortened(readText(item, "message", "")), fixed({440, 76}, {404, 0}, {0, .5f}),
-            {.font = "text", .size = 22, .align = Align::left, .wraps = true});
+            {.font = "text", .size = 22, .align = Align::left, .fits = true, .wraps = true});
     const Place right = fixed({166, 60}, {-104, 0}, {1, .5f});
     row.action = addButton(node, "AcceptGift", "green", readText(item, "cta", "Accept"), right, 25);
     row.waiting = addText(node, "Waiting", "One moment ...", right, {.font = "plain", .size = 19});
@@ -148,7 +148,8 @@ InboxWindow buildInboxWindow(Node& root) {
     window.empty = empty;
     window.loader = addSpinner(panel);
     Node& badge = addPicture(panel, "Count", "badge_red", fixed({58, 40}, {60, -44}, {0, 1})).node();
-    window.count = addText(badge, "InboxCount", "0", filling(6, 2, 6, 2), {.font = "text", .size = 22});
+    window.count =
+        addText(badge, "InboxCount", "0", filling(6, 2, 6, 2), {.font = "text", .size = 22, .fits = true});
     window.chips = addWell(panel, "InboxChips", "", fixed({300, 50}, {-80, 50}, {.5f, 0}), 28);
     window.buy = addButton(panel, "InboxBuy", "green", "BUY", fixed({130, 54}, {150, 50}, {.5f, 0}), 27);
     return window;

@@ -28,16 +28,25 @@ void UISlotMachineSelector::LoadSlotMachineIcon(const std::string& key) {
     GameHandler::OnRefresh().subscribe(*this, [this] { refresh(); });
     content().load(key, AssetKind::sprite).then(*this, [this](const Asset& asset) {
         if (!asset.sprite()) {
-            SlotMachineIconImage->setSprite(kitSprite("card"));
-            addText(node(), "Name", GameMachines::instance().nameForSlotMachine(slotMachineIndex),
-                    filling(14, 14, 14, 14), {.font = "title", .size = 30, .wraps = true});
-            return log(LogLevel::error, "Cannot find file sprite " + asset.key);
+            log(LogLevel::error, "Cannot find file sprite " + asset.key);
+            return showCard();
         }
         SlotMachineIconImage->setSprite(*asset.sprite());
         ready_ = true;
     });
     refresh();
     CheckBonusTimer();
+}
+
+// Its name stands where the lock leaves it in sight.
+void UISlotMachineSelector::showCard() {
+    SlotMachineIconImage->setSprite(kitSprite("card"));
+    Node& card = Node::create("Card", &node(), filling());
+    card.moveTo(0);
+    addPicture(card, "Sign", "crown", fixed({104, 104}, {0, 0}, {.5f, .64f})).keepsAspect = true;
+    addText(card, "Name", GameMachines::instance().nameForSlotMachine(slotMachineIndex),
+            {{0, 0}, {1, .4f}, {.5f, .5f}, {0, 4}, {-24, -16}},
+            {.font = "title", .size = 30, .fits = true, .wraps = true});
 }
 
 void UISlotMachineSelector::refresh() {

@@ -33,6 +33,7 @@ protected:
 
 private:
     void showLock(const std::string& opensAt);
+    void showCard();  // in place of a picture that the host lacks
     bool ready_ = false;
 };
 

@@ -53,6 +53,7 @@ TEST_F(Lobby, ListsEachRoomInItsOrderWithoutLockedMachines) {
     EXPECT_EQ(tiles("ClassicRoom"), (std::vector<int>{2, 0}));
     EXPECT_FALSE(isShown("HighRollerRoom"));
     EXPECT_EQ(textOf("Machine 0/UnlockLevel"), "Locked Until\nLevel 5");
+    EXPECT_EQ(textOf("Machine 0/Name"), "M") << "the host has no picture of it";
 }
 
 TEST_F(Lobby, TheCountdownDropsTheDayAndEndsInACollectButton) {
