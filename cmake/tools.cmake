@@ -21,6 +21,8 @@ file(GLOB_RECURSE machine_sources CONFIGURE_DEPENDS content/machines/*.json)
 set(GAME_DATA ${CMAKE_BINARY_DIR}/content/game_data.json)
 add_custom_command(OUTPUT content/game_data.json
                    COMMAND build-game-data ${CMAKE_SOURCE_DIR}/content ${GAME_DATA}
+                   COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_SOURCE_DIR}/content/machines/calendar.json
+                           ${CMAKE_BINARY_DIR}/content/calendar.json
                    COMMAND ${CMAKE_COMMAND} -E touch ${GAME_DATA}
                    DEPENDS build-game-data ${machine_sources}
                    COMMENT "Putting the game data together")

@@ -63,7 +63,9 @@ Endpoints::Endpoints(const GameServerOptions& options, Database& database, const
       document_(document),
       random_(options.seed ? Random(*options.seed) : Random()),
       players_(database),
-      jackpots_(database, document, random_) {}
+      jackpots_(database, document, random_) {
+    if (!options.calendarFile.empty()) calendar_ = LiveCalendar(options.calendarFile);
+}
 
 const Endpoints::Row& Endpoints::rowFor(const std::string& path) {
     const bool isPlayerBase = path.starts_with("/corvel/rest/"),
@@ -128,7 +130,7 @@ double Endpoints::now() const {
 }
 
 Json Endpoints::gameData(const Call&) { return {{"game_data", game().packed()}}; }
-Json Endpoints::liveEvents(const Call&) { return {{"live_ops_events", options_.liveEvents}}; }
+Json Endpoints::liveEvents(const Call&) { return {{"live_ops_events", calendar_.events(now())}}; }
 Json Endpoints::machineTable(const Call&) { return {{"gen2_slot_machines", document_.machineRows()}}; }
 Json Endpoints::jackpotData(const Call&) { return {{"pj_data", jackpots_.snapshot(now())}}; }
 

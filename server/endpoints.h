@@ -9,6 +9,7 @@
 #include "server/game_document.h"
 #include "server/game_server.h"
 #include "server/jackpots.h"
+#include "server/live_calendar.h"
 #include "server/players.h"
 
 // A request that gets an HTTP error; its text goes to the log and names no player.
@@ -82,6 +83,7 @@ private:
     const GameDocument& document_;
     Random random_;
     Players players_;
+    LiveCalendar calendar_;
     Jackpots jackpots_;
     std::string address_;
     std::mutex mutex_;

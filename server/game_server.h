@@ -39,7 +39,7 @@ struct GameServerOptions {
     int port = 0;                         // 0: any free one
     std::string key;                      // that each POST must bring as X-Server-Key; empty: none
 
-    Json liveEvents = Json::array();                                  // the events of the live-event feed
+    std::filesystem::path calendarFile;                               // of the live events; empty: none
     std::map<std::string, double> promoCodes = {{"WELCOME", 25000}};  // chips, once for each player
 
     std::function<double()> secondsSinceEpoch;                        // empty: the system's clock

@@ -33,6 +33,7 @@ GameServerOptions readOptions(int count, char** arguments) {
     const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
     options.contentFolder = built / "host";
     options.gameDataFile = built / "packaged/defaultGameData.txt";
+    if (const auto calendar = built / "calendar.json"; exists(calendar)) options.calendarFile = calendar;
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i];
         if (i + 1 == count) throw std::invalid_argument(std::string(name) + " needs a value");

@@ -118,14 +118,17 @@ void GameSession::startServer(const GameOptions& options) {
     server.dataFolder = options.dataFolder + "server";
     server.contentFolder = contentFolder() + "host";
     server.gameDataFile = contentFolder() + "packaged/defaultGameData.txt";
+    if (const std::string calendar = contentFolder() + "calendar.json"; fileExists(calendar))
+        server.calendarFile = calendar;
     server.log = [](const std::string&) {};
     if (!options.tourFolder.empty()) prepareTour(server);
     server.key = serverKey_ = newGuid();
     server_ = std::make_unique<GameServer>(std::move(server));
 }
 
-// Jackpots grow and fall the same in each tour.
+// Jackpots grow and fall the same in each tour, whatever the day.
 void GameSession::prepareTour(GameServerOptions& server) {
+    server.calendarFile.clear();
     server.seed = 1;
     server.secondsSinceEpoch = [this] { return tourUtc_.load(); };
 }

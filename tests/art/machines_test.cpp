@@ -9,6 +9,7 @@
 
 #include "art/files.h"
 #include "machines/data/themes/machine_rows.h"
+#include "machines/spin/odds.h"
 #include "machines/spin/whole_game.h"
 #include "sheets/sheet_source.h"
 
@@ -96,6 +97,34 @@ TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
         ++checked;
     }
     EXPECT_EQ(checked, 28);  // none on the two that play for the jackpot of the house
+}
+
+// A sheet that a machine lacks would leave the event without any effect, and a sale of a machine that is open
+// to all would take it away. With every star and all treasure an event still leaves the house its part.
+TEST(ShippedEvents, NameWhatIsThereAndDoNotBeatTheHouse) {
+    int played = 0;
+    for (const Json& event : readCommented(CONTENT_FOLDER "/machines/calendar.json")) {
+        for (const Json& machine : readList(event, "machines", Json::array())) {
+            SCOPED_TRACE(compactJson(event) + " on " + compactJson(machine));
+            Json row = shipped().at("slotMachines").at("m.SlotMachine" + compactJson(machine));
+            const std::string name = readText(event, "name");
+            if (name != "pars") {
+                EXPECT_GT(readInt(row, "requiredPlayerLevel", 1), 1);
+                continue;
+            }
+            row["parsChoices"] = {{"normal", row.at("parsChoices").at(readText(event, "pars_name"))}};
+            const ClassicMachine visited(shipped(), row, static_cast<int>(row.at("levels").size()));
+            const auto player = [&] {
+                return [&, pool = BonusSymbols{}](Random& random) mutable {
+                    return GameWin{visited.chipsOf(visited.play(random, pool), visited.usualBet) /
+                                   visited.usualBet};
+                };
+            };
+            EXPECT_LT(measureOdds(player, 1'000'000, 1, 1).returned, .99);
+            ++played;
+        }
+    }
+    EXPECT_GT(played, 0);
 }
 
 // Some wait for their machine's screen, so that no build plays them yet.

@@ -3,6 +3,8 @@
 
 #include "core/core_templates.h"
 #include "core/game_controller.h"
+#include "data/game_feeds.h"
+#include "data/live_ops.h"
 #include "engine/clock.h"
 #include "engine/event.h"
 #include "engine/node.h"
@@ -104,6 +106,16 @@ TEST_F(StartUp, AGuestAsksEachServiceInTurnAndOpensOneLobby) {
     positionOf("ios_update_mobile_data");
     positionOf("ios_gen2_slot_machines_data");
     EXPECT_EQ(std::count(paths.begin(), paths.end(), "ios_inbox"), 0);
+}
+
+TEST_F(StartUp, BringsTheLiveEventsOfTheServersCalendar) {
+    write("calendar.json", R"([{"days": [1, 28], "name": "unlock", "machines": [4]}])");
+    options.calendarFile = folder / "calendar.json";
+    load();
+    waitForTheLobby();
+    const Json* events = GameFeeds::instance().liveOpsEvents();
+    ASSERT_TRUE(events);
+    EXPECT_EQ(LiveOps::GetMachines(events->front()), std::vector<int>{4});
 }
 
 TEST_F(StartUp, GoesOnWithoutLiveEvents) {

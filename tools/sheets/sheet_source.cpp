@@ -140,6 +140,12 @@ Json classicPars(const SheetSource& source, const std::string& key) {
     return {{"xpm", 1}, {"payTable", payTable(source, "Symbol.")}, {"reels", reels}};
 }
 
+// What a live event may name: the same machine, whose treasure lands twice as often.
+Json withTwiceTheTreasure(Json pars) {
+    for (Json& weight : pars["reels"]["Symbol.Treasure0"]) weight = 2 * weight.get<int>();
+    return pars;
+}
+
 bool isOfSource(const std::string& key) {
     return key == "family" || key == "unit" || key == "return" || key == "stacks" || key == "lines" ||
            key == "paytable" || key == "weights";
@@ -187,6 +193,8 @@ Json classicPayLines(const Json& lines) {
 Json classicChoices(const SheetSource& source) {
     Json choices{{"normal", classicPars(source, "reels")}};
     if (source.family == "tumble") choices["normal_tumble"] = classicPars(source, "reels_tumble");
+    if (source.family == "classic" && source.document.at("reels").contains("Treasure0"))
+        choices["treasure"] = withTwiceTheTreasure(choices["normal"]);
     return choices;
 }
 
