@@ -50,6 +50,12 @@ void readWindow(GameOptions& options, const std::string& text) {
     options.height = static_cast<int>(*height);
 }
 
+const std::map<std::string, bool GameOptions::*>& flags() {
+    static const std::map<std::string, bool GameOptions::*> table{
+        {"--help", &GameOptions::showHelp}, {"-h", &GameOptions::showHelp}, {"--log", &GameOptions::showLog}};
+    return table;
+}
+
 using Reader = std::function<void(GameOptions&, const std::string&)>;
 
 const std::map<std::string, Reader>& readers() {
@@ -77,8 +83,8 @@ GameOptions readOptions(int argc, const char* const* argv) {
     GameOptions options;
     for (int i = 1; i < argc; ++i) {
         const std::string name = argv[i];
-        if (name == "--help" || name == "-h") {
-            options.showHelp = true;
+        if (const auto flag = flags().find(name); flag != flags().end()) {
+            options.*flag->second = true;
             continue;
         }
         const auto reader = readers().find(name);
@@ -100,6 +106,7 @@ std::string optionsHelp() {
            "  --launch JSON           as a link into the game would, for example {\"action\":\"daily\"}\n"
            "                          or {\"action\":\"promocode\",\"promocode\":\"WELCOME\"}\n"
            "  --window WIDTHxHEIGHT   size of the window (1366x768)\n"
+           "  --log                   print what the game notes, errors above all\n"
            "  --tour DIR              play by itself without a window and save pictures there;\n"
            "                          with a data folder: go on with the player in it\n";
 }

@@ -10,7 +10,7 @@ struct GameOptions {
     std::string launch;      // JSON that a link into the game would carry
     std::string tourFolder;  // plays by itself and saves pictures there
     int width = 1366, height = 768;
-    bool showHelp = false;
+    bool showHelp = false, showLog = false;
 };
 
 // Error (std::runtime_error) on anything unknown.

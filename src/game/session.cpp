@@ -101,8 +101,9 @@ GameSession::GameSession(const GameOptions& options, engine::Setup setup)
     AnalyticsLogger::initialise();
     GameController::setParameters(options.launch);
     openFirstScene();
-    // Whoever plays leaves no record of it on the terminal; a tour's log is for the one who mends the game.
-    if (options.tourFolder.empty()) engine::setLogOn(false);
+    // Whoever plays leaves no record of it on the terminal, unless asked to; a tour's log is for the one who
+    // mends the game.
+    engine::setLogOn(options.showLog || !options.tourFolder.empty());
 }
 
 // Another run in this process starts as after a real end: with nothing but what was stored.

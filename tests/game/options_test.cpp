@@ -15,8 +15,10 @@ GameOptions read(std::vector<const char*> words) {
 }  // namespace
 
 TEST(GameOptions, ReadsWhatIsSaid) {
-    const GameOptions options = read({"--server", "example.org:443", "--data-folder", "there", "--window",
-                                      "1024x768", "--player", "ann", "--launch", R"({"action":"daily"})"});
+    const GameOptions options =
+        read({"--server", "example.org:443", "--data-folder", "there", "--window", "1024x768", "--player",
+              "ann", "--launch", R"({"action":"daily"})", "--log"});
+    EXPECT_TRUE(options.showLog);
     EXPECT_EQ(options.server, "example.org:443");
     EXPECT_EQ(options.dataFolder, "there/");
     EXPECT_EQ(options.width * 10000 + options.height, 10240768);
