@@ -185,7 +185,6 @@ void GameServer::Parts::answerGet(const httplib::Request& request, httplib::Resp
 std::optional<Form> GameServer::Parts::readForm(const httplib::Request& request, httplib::Response& response,
                                                 const httplib::ContentReader& readBody) {
     if (!request.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded")) {
-        HttpsListener::endAfterReply(request);
         refuse(request, response, 415, "no form");
         return std::nullopt;
     }
@@ -195,7 +194,6 @@ std::optional<Form> GameServer::Parts::readForm(const httplib::Request& request,
         return body.size() <= largestForm;
     });
     if (!isWhole) {
-        HttpsListener::endAfterReply(request);
         refuse(request, response, body.size() > largestForm ? 413 : 400, "a form too large or cut short");
         return std::nullopt;
     }
@@ -205,10 +203,10 @@ std::optional<Form> GameServer::Parts::readForm(const httplib::Request& request,
 void GameServer::Parts::answerPost(const httplib::Request& request, httplib::Response& response,
                                    const httplib::ContentReader& readBody) {
     try {
-        const std::optional<Form> form = readForm(request, response, readBody);
-        if (!form) return;
         if (!options.key.empty() && request.get_header_value("X-Server-Key") != options.key)
             return refuse(request, response, 403, "not from the game that runs this server");
+        const std::optional<Form> form = readForm(request, response, readBody);
+        if (!form) return;
         const Misbehaviour plan = misbehaviour(request);
         if (answerUnhandled(plan, request, response)) return;
         const std::string number = request.get_header_value("X-Request-Number");

@@ -37,7 +37,7 @@ struct GameServerOptions {
     std::filesystem::path contentFolder;  // what GET requests find
     std::filesystem::path gameDataFile;   // the game data document, as JSON or in its packed form
     int port = 0;                         // 0: any free one
-    std::string key;                      // that each POST must bring as X-Server-Key; empty: none
+    std::string key;                      // each POST must bring it as X-Server-Key; empty: none needed
 
     std::filesystem::path calendarFile;                               // of the live events; empty: none
     std::map<std::string, double> promoCodes = {{"WELCOME", 25000}};  // chips, once for each player

@@ -2,11 +2,69 @@
 
 #include <fmt/format.h>
 
+#include <condition_variable>
+#include <list>
 #include <stdexcept>
+#include <thread>
+#include <vector>
 
 namespace {
 
-constexpr int threadCount = 24, waitingConnections = 128;
+constexpr std::size_t mostConnections = 400;
+constexpr int waitingConnections = 128;
+
+// A thread for each open connection, so that those that say nothing hold up nobody else. What comes while all
+// are taken waits in the socket's queue: the game in the same process needs files of its own.
+class ConnectionThreads : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> connection) override {
+        std::unique_lock lock(mutex_);
+        changed_.wait(lock, [this] { return open_ < mostConnections; });
+        arrived_.push_back(std::move(connection));
+        if (++open_ > threads_.size()) threads_.emplace_back([this] { serve(); });
+        changed_.notify_all();
+    }
+    void shutdown() override {
+        {
+            const std::lock_guard lock(mutex_);
+            isEnding_ = true;
+        }
+        changed_.notify_all();
+        for (std::thread& thread : threads_) thread.join();
+    }
+
+private:
+    void serve() {
+        std::unique_lock lock(mutex_);
+        while (true) {
+            changed_.wait(lock, [this] { return isEnding_ || !arrived_.empty(); });
+            if (arrived_.empty()) return;
+            const auto connection = std::move(arrived_.front());
+            arrived_.pop_front();
+            lock.unlock();
+            connection();
+            lock.lock();
+            --open_;
+            changed_.notify_all();
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::list<std::function<void()>> arrived_;
+    std::vector<std::thread> threads_;
+    std::size_t open_ = 0;
+    bool isEnding_ = false;
+};
+
+// The library refuses some requests before it tells whose they are.
+thread_local SSL* servedHere = nullptr;
+
+// The body of a GET is never read, a form not always when its request is refused.
+bool mayHaveRest(const httplib::Request& request, const httplib::Response& response) {
+    if (request.method != "GET" && request.method != "HEAD") return response.status >= 400;
+    return request.has_header("Content-Length") || request.has_header("Transfer-Encoding");
+}
 
 void shutDown(const SSL* connection) { ::shutdown(SSL_get_fd(connection), SHUT_RDWR); }
 
@@ -27,7 +85,15 @@ HttpsListener::HttpsListener(const std::string& certificateFile)
     set_tcp_nodelay(true);
     set_socket_options(setSocketOptions);
     set_keep_alive_max_count(10000);
-    new_task_queue = [] { return new httplib::ThreadPool(threadCount); };
+    set_post_routing_handler([](const httplib::Request& request, httplib::Response& response) {
+        if (mayHaveRest(request, response)) response.set_header("Connection", "close");
+    });
+    set_logger([](const httplib::Request&, const httplib::Response& response) {  // the reply is out
+        if (response.get_header_value("Connection") != "close") return;
+        SSL_set_shutdown(servedHere, SSL_RECEIVED_SHUTDOWN);  // nothing more is read
+        ::shutdown(SSL_get_fd(servedHere), SHUT_RD);          // nor waited for
+    });
+    new_task_queue = [] { return new ConnectionThreads; };
 }
 
 HttpsListener::~HttpsListener() {
@@ -66,14 +132,10 @@ void HttpsListener::close() {
 
 void HttpsListener::cut(const httplib::Request& request) { shutDown(request.ssl); }
 
-void HttpsListener::endAfterReply(const httplib::Request& request) {
-    SSL_set_shutdown(const_cast<SSL*>(request.ssl), SSL_RECEIVED_SHUTDOWN);
-}
-
 void HttpsListener::onHandshake(const SSL* connection, int where, int) {
     if (!(where & SSL_CB_HANDSHAKE_START)) return;
-    auto* listener = static_cast<HttpsListener*>(SSL_CTX_get_app_data(SSL_get_SSL_CTX(connection)));
-    listener->add(const_cast<SSL*>(connection));
+    servedHere = const_cast<SSL*>(connection);
+    static_cast<HttpsListener*>(SSL_CTX_get_app_data(SSL_get_SSL_CTX(connection)))->add(servedHere);
 }
 
 // The library frees a connection before it closes its socket, so a number in the set is always the right one.

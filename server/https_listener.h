@@ -1,5 +1,6 @@
 #pragma once
-// The listening half of the server: TLS, threads and connections. It knows nothing of the game.
+// The listening half of the server: TLS, threads and connections. It knows nothing of the game. What a reply
+// leaves unread of its request is never taken for another one: the connection ends with that reply.
 #include <httplib.h>
 
 #include <atomic>
@@ -21,8 +22,6 @@ public:
 
     // Ends the connection of a request that is being handled.
     static void cut(const httplib::Request& request);
-    // Lets the reply out, then ends the connection: the unread rest of a body is no further request.
-    static void endAfterReply(const httplib::Request& request);
 
 private:
     static void onHandshake(const SSL* connection, int where, int result);

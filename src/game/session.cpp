@@ -25,6 +25,7 @@
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/framework/game_layer.h"
 #include "net/reporting.h"
+#include "net/url_request.h"
 #include "scenes/bonus_claims.h"
 #include "scenes/bonus_wheel.h"
 #include "scenes/buy_chips_popup.h"
@@ -123,8 +124,9 @@ void GameSession::startServer(const GameOptions& options) {
         server.calendarFile = calendar;
     server.log = [](const std::string&) {};
     if (!options.tourFolder.empty()) prepareTour(server);
-    server.key = serverKey_ = newGuid();
+    const std::string key = server.key = newGuid();
     server_ = std::make_unique<GameServer>(std::move(server));
+    URLRequest::setServerKey(server_->host(), key);
 }
 
 // Jackpots grow and fall the same in each tour, whatever the day.
@@ -142,7 +144,6 @@ void GameSession::storeAddresses(const GameOptions& options) {
     settings.setText("serverHost", server_ ? server_->host() : options.server);
     settings.setText("caFile", server_ ? server_->caFile().string() : options.caFile);
     settings.setText("playerName", options.player);
-    settings.setText("serverKey", serverKey_);  // empty on a foreign server
 }
 
 int playGame(const GameOptions& options) {

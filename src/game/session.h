@@ -29,7 +29,6 @@ private:
     void storeAddresses(const GameOptions& options);
 
     FolderLock lock_;
-    std::string serverKey_;
     std::atomic<double> tourUtc_;
     std::unique_ptr<GameServer> server_;
     std::unique_ptr<engine::Engine> engine_;

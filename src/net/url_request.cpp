@@ -7,6 +7,14 @@
 
 namespace {
 
+struct ServerKey {
+    std::string address, key;
+};
+ServerKey& serverKey() {
+    static ServerKey it;
+    return it;
+}
+
 // The server knows one kind of device, whatever this one is.
 void addDeviceKeys(Json& data) {
     data["deviceType"] = "iPhone";
@@ -26,6 +34,10 @@ std::string URLRequest::SERVER_URL() {
     return Common::getHostProtocol(HostRole::APIHostRole) + Common::getHostByRole(HostRole::APIHostRole);
 }
 
+void URLRequest::setServerKey(const std::string& host, std::string key) {
+    serverKey() = {"https://" + host + "/", std::move(key)};
+}
+
 URLRequest::Answer URLRequest::requestWithURL(const std::string& url, FormFields urlParams,
                                               std::optional<Json> data, const std::string& number,
                                               Leaves leaves) {
@@ -35,7 +47,7 @@ URLRequest::Answer URLRequest::requestWithURL(const std::string& url, FormFields
     }
     WebHeaders headers = {{"content-type", "application/x-www-form-urlencoded"},
                           {"X-HTTP-Method-Override", "POST"}};
-    if (const std::string key = settings().getText("serverKey"); !key.empty())
+    if (const auto& [address, key] = serverKey(); !key.empty() && url.starts_with(address))
         headers.emplace_back("X-Server-Key", key);
     if (!number.empty()) headers.emplace_back("X-Request-Number", number);
     const Answer answer;

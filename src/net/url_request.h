@@ -28,6 +28,10 @@ public:
     static std::string IOS_SERVER_URL() { return SERVER_URL() + "/corvel/ia"; }
     static std::string CORVEL_REST_URL() { return SERVER_URL() + "/corvel/rest"; }
 
+    // The game's own server answers only the game that started it: who brings this key. It is nowhere but in
+    // memory, and goes to that host alone.
+    static void setServerKey(const std::string& host, std::string key);
+
     // The url fields go out in the clear, `data` enciphered and with the device's keys. Without `data` only
     // the url fields are sent. Blanks disappear from the values of `data`. What must not count twice carries
     // a number, and keeps it until a reply has come; servers that know no numbers ignore it. It leaves once

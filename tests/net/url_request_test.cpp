@@ -77,6 +77,24 @@ TEST_F(NetTest, RequestsCarryTheirFieldsAndKeysInOrder) {
     }
 }
 
+TEST_F(NetTest, TheKeyOfTheGamesOwnServerGoesNowhereElse) {
+    options.key = "right";
+    begin();
+    const auto isAnswered = [this] {
+        return resultOf(URLRequest::getLiveOpsDataWithDelegate()) != "FAILED_MSG";
+    };
+    EXPECT_FALSE(isAnswered());
+    URLRequest::setServerKey(server->host(), "right");
+    EXPECT_TRUE(isAnswered());
+
+    std::vector<WebCall> calls;
+    end();
+    begin(std::make_unique<Recorder>(calls));  // another server, at another port
+    URLRequest::getLiveOpsDataWithDelegate();
+    ASSERT_EQ(calls.size(), 1u);
+    for (const auto& [name, value] : calls[0].headers) EXPECT_NE(value, "right") << name;
+}
+
 // A server that grants a bonus once hears the same number until the player has it.
 TEST_F(NetTest, AClaimWithoutReplyIsGrantedWhenItIsRepeated) {
     options.promoCodes = {{"WELCOME", 700}};

@@ -1,11 +1,53 @@
+#include <arpa/inet.h>
+#include <fmt/format.h>
+
 #include <chrono>
 #include <thread>
 
 #include "server/server_fixture.h"
 
 namespace {
+
 using Reply = Misbehaviour::Reply;
+
+// A connection that says nothing by itself.
+class Socket {
+public:
+    explicit Socket(int port) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(static_cast<std::uint16_t>(port));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        if (::connect(number_, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0)
+            throw std::runtime_error("the server takes no connection");
+    }
+    Socket(Socket&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
+    ~Socket() {
+        if (number_ >= 0) ::close(number_);
+    }
+    int number() const { return number_; }
+
+private:
+    int number_ = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+};
+
+// All that comes back for these bytes until the server ends the connection.
+std::string exchange(int port, const std::string& sent) {
+    const Socket socket(port);
+    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_client_method()),
+                                                                    SSL_CTX_free);
+    const std::unique_ptr<SSL, decltype(&SSL_free)> connection(SSL_new(context.get()), SSL_free);
+    SSL_set_fd(connection.get(), socket.number());
+    SSL_connect(connection.get());
+    SSL_write(connection.get(), sent.data(), static_cast<int>(sent.size()));
+    std::string received;
+    char bytes[4096];
+    for (int count = 0; (count = SSL_read(connection.get(), bytes, sizeof bytes)) > 0;)
+        received.append(bytes, static_cast<std::size_t>(count));
+    return received;
 }
+
+}  // namespace
 
 TEST_F(ServerTest, AGuestsStartIsAnsweredInWireOrder) {
     write("host/prod/content/RemoteConfig.json",
@@ -175,6 +217,59 @@ TEST_F(ServerTest, RefusesBadFormsAndServesOn) {
         }
     }
     EXPECT_EQ(reply("/ia/ios_update_mobile_data", {}, Json::object()), Json::object());
+}
+
+// It once counted as the next one.
+TEST_F(ServerTest, WhatARefusedRequestLeavesUnreadIsNoRequest) {
+    write("host/ok.txt", "fine");
+    options.key = "right";
+    start();
+    const std::string hidden = "GET /ok.txt HTTP/1.1\r\n\r\n", form = "application/x-www-form-urlencoded";
+    struct Case {
+        std::string start, type;
+        int status;
+    };
+    for (const auto& [start, type, status] : {Case{"POST /" + std::string(600, 'a'), form, 414},
+                                              {"POST /" + std::string(9000, 'a'), form, 414},
+                                              {"POST /corvel/ia/ios_sync", "text/plain", 403},
+                                              {"PUT /ok.txt", form, 404},
+                                              {"GET /ok.txt", form, 200}}) {
+        const std::string answer = exchange(
+            server->port(), fmt::format("{} HTTP/1.1\r\nContent-Type: {}\r\nContent-Length: {}\r\n\r\n{}",
+                                        start, type, hidden.size(), hidden));
+        EXPECT_EQ(answer.substr(0, 12), "HTTP/1.1 " + std::to_string(status)) << start.substr(0, 40);
+        EXPECT_EQ(answer.find("HTTP/1.1", 1), std::string::npos) << answer;
+    }
+}
+
+// Any user of this device can connect, and any page in a browser can post.
+TEST_F(ServerTest, TheGamesOwnServerAnswersNobodyWithoutItsKey) {
+    options.key = "right";
+    start();
+    const httplib::Params form{{"token", "fb:ann"}};
+    struct Case {
+        httplib::Headers headers;
+        int status;
+    };
+    for (const auto& [headers, status] : {Case{{}, 403},
+                                          {{{"X-Server-Key", "wrong"}}, 403},
+                                          {{{"Origin", "https://example.org"}}, 403},
+                                          {{{"X-Server-Key", "right"}}, 200}}) {
+        const auto result = newClient()->Post("/corvel/ia/ios_live_ops_and_news_feed_data", headers, form);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->status, status);
+    }
+}
+
+TEST_F(ServerTest, SilentConnectionsHoldUpNobody) {
+    write("host/ok.txt", "fine");
+    start();
+    std::vector<Socket> silent;
+    for (int i = 0; i < 100; ++i) silent.emplace_back(server->port());
+    const auto before = std::chrono::steady_clock::now();
+    EXPECT_EQ(get("/ok.txt")->body, "fine");
+    // A fraction of a second on an idle machine. Each silent one holds its thread for five.
+    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(3));
 }
 
 TEST_F(ServerTest, MisbehavesOnPurpose) {
