@@ -63,25 +63,32 @@ std::size_t endOfQuoted(std::string_view text, std::size_t at) {
     return std::min(at + 1, text.size());
 }
 
-// Writing, copying and comparing a document follow its nesting by recursion. No document of ours is nested
-// more than a dozen deep; one from outside must not be able to use up the stack.
-void refuseDeepNesting(std::string_view text) {
+// Writing, copying and comparing a document follow its nesting by recursion, and each value takes far more
+// room than its text: no document from outside may use up the stack or the memory. Ours are nested a dozen
+// deep and hold less than a hundred thousand values.
+void refuseOversized(std::string_view text) {
     constexpr int deepest = 200, mostValues = 2'000'000;
-    int depth = 0, values = 0;
+    int depth = 0, values = 1;
+    char before = 0;  // the last letter that was no blank and no comment
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char letter = text[i];
+        if (letter <= ' ') continue;
         if (letter == '"' || letter == '/') i = endOfQuoted(text, i) - 1;
-        if (letter == '[' || letter == '{') ++depth;
-        if (letter == ']' || letter == '}') --depth;
+        if (letter == '/') continue;
+        const bool opens = letter == '[' || letter == '{', closes = letter == ']' || letter == '}';
+        // A value ends at each comma, and another one where a list or an object ends that is not empty.
+        values += letter == ',' || (closes && before != '[' && before != '{');
+        depth += opens - closes;
         if (depth > deepest) throw DocumentError("a document that is nested too deep");
-        if (letter == ',' && ++values > mostValues) throw DocumentError("a document of too many values");
+        if (values > mostValues) throw DocumentError("a document of too many values");
+        before = letter;
     }
 }
 
 }  // namespace
 
 Json parseJson(std::string_view text) {
-    refuseDeepNesting(text);
+    refuseOversized(text);
     try {
         return Json::parse(text, nullptr, true, true);
     } catch (const Json::parse_error& error) {

@@ -20,6 +20,9 @@ using Clock = std::chrono::steady_clock;
 // content takes fewer, so that a picture of a message never waits behind a whole machine.
 constexpr int atOnce = 16, downloadsAtOnce = 6;
 
+// Bytes a second. What comes slower counts as silence: a reply could else last for ever.
+constexpr long slowest = 100;
+
 std::string formBody(const FormFields& fields) {
     std::string body;
     for (const auto& [name, value] : fields) {
@@ -99,7 +102,7 @@ void CurlTransport::Transfer::prepare(int silentSeconds) {
     // a few dead connections.
     curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 3L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long{silentSeconds});
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 100L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, slowest);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, long{silentSeconds});
     if (isLoopbackHost(hostOf(call.url))) curl_easy_setopt(handle, CURLOPT_NOPROXY, "*");
     demandSafety();
@@ -160,7 +163,7 @@ bool CurlTransport::Transfer::openFile() {
 }
 
 std::size_t CurlTransport::Transfer::take(const char* bytes, std::size_t size) {
-    *heard = Clock::now();
+    if (size >= slowest) *heard = Clock::now();
     long status = 0;
     curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
     if (status >= 400) return size;  // an error's page is nobody's content
@@ -311,6 +314,7 @@ void CurlTransport::collectEnded() {
         if (transfer == running_.end()) continue;
         Host& host = hosts_[hostOf((*transfer)->call.url)];
         end(running_, transfer, result);
+        if (result == CURLE_OK) host.heard = Clock::now();  // however short it was
         const bool isSilent = Clock::now() - host.heard >= std::chrono::seconds(silentSeconds_);
         if (result == CURLE_OPERATION_TIMEDOUT && isSilent) host.givenUp = Clock::now();
     }

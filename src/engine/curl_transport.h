@@ -18,7 +18,8 @@ namespace engine {
 
 class CurlTransport : public WebTransport {
 public:
-    // A request ends when nothing has come for so long; what follows it at once, after a tenth of that.
+    // A request ends when next to nothing has come for so long; what follows it at once, after a tenth of
+    // that.
     explicit CurlTransport(Owed& owed, int silentSeconds = 30);
     ~CurlTransport() override;  // what is under way is dropped
 
@@ -29,7 +30,7 @@ private:
     struct Transfer;
     using Transfers = std::list<std::unique_ptr<Transfer>>;
     struct Host {
-        std::chrono::steady_clock::time_point heard;    // its last byte
+        std::chrono::steady_clock::time_point heard;    // its last words
         std::chrono::steady_clock::time_point givenUp;  // after too long a silence
         bool isGivenUp() const;
     };

@@ -2,7 +2,8 @@
 // Requests. https only, also on redirects; "file://" only below the asset folder. Certificates are always
 // checked; the setting "caFile" may name a further authority. A reply comes exactly once, on the main thread,
 // never inside the call, unless its owner is gone. No limit on the whole transfer; it fails after 30 s
-// without a connection or without a byte, or sooner when its host was given up just before.
+// without a connection or with less than 100 bytes a second, or sooner when its host was given up just
+// before.
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -18,7 +19,7 @@ struct WebReply {
     bool ok = false;  // an empty body with ok is a good reply
     int status = 0;
     std::string body, error;
-    bool isSilent = false;  // it failed because nothing came any more
+    bool isSilent = false;  // it failed because next to nothing came any more
 };
 struct WebProgress {
     bool done = false;

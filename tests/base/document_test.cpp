@@ -27,6 +27,33 @@ TEST(Json, RefusesDocumentsNestedTooDeep) {
     EXPECT_EQ(parseJson(repeated("[", 100) + repeated("]", 100)).size(), 1u);
 }
 
+// A megabyte of packed game data can hold eighty million empty lists, which would fill the memory.
+TEST(Json, RefusesMoreThanTwoMillionValues) {
+    EXPECT_EQ(parseJson("[" + repeated("[],", 1'999'998) + "[]]").size(), 1'999'999u);
+    struct Case {
+        const char* item;
+        int values;
+    };
+    for (const auto& [item, values] : {Case{"[]", 1},
+                                       {"{}", 1},
+                                       {"[ /*,*/ ]", 1},
+                                       {"\",[\"", 1},
+                                       {"[[0]]", 3},
+                                       {"{\"a\":{\"b\":0}}", 3}}) {
+        const int most = (2'000'000 - 1) / values;  // beside the list that holds them
+        const auto reason = [&](int count) -> std::string {
+            try {  // the "x" spares the test the reading
+                parseJson("[x" + repeated(item + std::string(","), count - 1) + item + "]");
+            } catch (const DocumentError& error) {
+                return error.what();
+            }
+            return "none";
+        };
+        EXPECT_EQ(reason(most), "malformed document at byte 2") << item;
+        EXPECT_EQ(reason(most + 1), "a document of too many values") << item;
+    }
+}
+
 TEST(Json, RefusesNumbersThatNoDoubleHolds) { EXPECT_THROW(parseJson("[1e999]"), DocumentError); }
 
 TEST(Json, MembersKeepTheirOrderAndStayWhileOthersAreLookedUp) {

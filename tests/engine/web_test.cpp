@@ -163,22 +163,33 @@ TEST_F(WebTest, AskingAgainAfterAPauseWorks) {
     askForMany();
 }
 
-// A start asks step by step: each of them would else wait the whole time for the same silent host.
-TEST_F(WebTest, ASilentHostIsNotWaitedForAsLongAgain) {
+// A start asks step by step: each of them would else wait the whole time for the same host, and for ever for
+// one that sends a letter now and then.
+TEST_F(WebTest, AHostThatSaysNextToNothingIsGivenUpAndNotWaitedForAsLongAgain) {
     std::promise<void> end;
-    host.on("/silent", [ended = end.get_future().share()](const auto&, auto&) { ended.wait(); });
+    const std::shared_future<void> ended = end.get_future().share();
+    host.on("/silent", [ended](const auto&, auto&) { ended.wait(); });
+    host.on("/dripping", [ended](const auto&, auto& response) {
+        response.set_content_provider(1000000, "text/plain", [ended](auto, auto, httplib::DataSink& sink) {
+            return ended.wait_for(std::chrono::milliseconds(200)) == std::future_status::timeout &&
+                   sink.write("x", 1);
+        });
+    });
     hasVirtualClock = false;
-    Owed owed;
-    start(std::make_unique<CurlTransport>(owed, 3));
-    std::vector<double> waits;
-    for (int i = 0; i < 2; ++i) {
-        const auto begin = std::chrono::steady_clock::now();
-        EXPECT_TRUE(resultOf(getUrl(host.address() + "/silent"), 600).isSilent);
-        waits.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+    for (const char* path : {"/silent", "/dripping"}) {
+        Owed owed;
+        start(std::make_unique<CurlTransport>(owed, 3));
+        settings().setText("caFile", host.caFile());
+        std::vector<double> waits;
+        for (int i = 0; i < 2; ++i) {
+            const auto begin = std::chrono::steady_clock::now();
+            EXPECT_TRUE(resultOf(getUrl(host.address() + path), 600).isSilent) << path;
+            waits.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+        }
+        EXPECT_GE(waits[0], 3) << path;
+        EXPECT_LT(waits[1], waits[0]) << path;
+        engine.reset();
     }
-    EXPECT_GE(waits[0], 3);
-    EXPECT_LT(waits[1], waits[0]);
-    engine.reset();
     end.set_value();
 }
 
