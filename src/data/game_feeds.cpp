@@ -99,9 +99,11 @@ const Json* GameFeeds::liveOpsEvents() const { return listMember(document_->json
 void GameFeeds::onGen2SlotMachinesDataResponse(const std::string& reply) {
     updatingGen2MachinesData_ = false;
     if (reply == failed) return;
-    const Json feed = parseObject(reply);
-    const Json* machines = findMember(feed, "gen2_slot_machines");
-    document_->set("gen2SlotMachines", machines ? *machines : Json());
+    guarded("remote machine table", [&] {
+        const Json feed = parseObject(reply);
+        const Json* machines = findMember(feed, "gen2_slot_machines");
+        document_->set("gen2SlotMachines", machines ? *machines : Json());
+    });
 }
 Json GameFeeds::gen2SlotMachines() const {
     Json machines = Json::object();
@@ -114,9 +116,10 @@ Json GameFeeds::gen2SlotMachines() const {
 
 void GameFeeds::onSaleDataResponse(const std::string& reply) {
     if (reply == failed) return;
-    const Json feed = parseObject(reply);
-    const Json sale = readObject(feed, "sale", Json());
-    document_->sale = sale.is_null() ? std::nullopt : std::optional(Sale::from(sale));
+    guarded("sale", [&] {
+        const Json sale = readObject(parseObject(reply), "sale", Json());
+        document_->sale = sale.is_null() ? std::nullopt : std::optional(Sale::from(sale));
+    });
 }
 
 // ---- Jackpots

@@ -51,7 +51,9 @@ void Workers::perform(Work work) {
     try {
         result = work();
     } catch (...) {  // reported where all others are
-        result = [error = std::current_exception()] { reportError("background work", error); };
+        result = [error = std::current_exception()] {
+            reportError("background work", error, ErrorKind::escaped);
+        };
     }
     work = nullptr;  // before the main thread gets the result: whatever both hold must go there
     if (result) deliver(std::move(result));

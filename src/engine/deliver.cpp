@@ -30,7 +30,7 @@ void deliver(std::function<void()> call) {
 }
 
 void runDeliveries() {
-    for (const auto& call : deliveries().take()) guarded("reply", call);
+    for (const auto& call : deliveries().take()) runHandler("reply", call);
 }
 
 void dropDeliveries() {

@@ -113,7 +113,7 @@ private:
             if (!NodeAccess::isOn(*components[i])) continue;
             state.maskable = true;
             Painter painter(state);
-            guarded("drawing", [&] { draw(*components[i], painter); });
+            runHandler("drawing", [&] { draw(*components[i], painter); });
         }
     }
 

@@ -20,7 +20,7 @@ struct Log {
     std::atomic<bool> on = true;
     bool keepsLines = false;
     std::vector<std::string> lines;
-    std::vector<std::function<void(std::string_view)>> listeners;
+    std::vector<std::function<void(std::string_view, ErrorKind)>> listeners;
 };
 Log& theLog() {
     static auto& it = *new Log;  // outlives every static object that may still log
@@ -66,7 +66,7 @@ void log(LogLevel level, std::string_view text) {
     }
 }
 
-void setLogOn(bool on) { theLog().on = on || (Engine::exists() && settings().getInt("keepLogOn") != 0); }
+void setLogOn(bool on) { theLog().on = on; }
 
 void keepLogLines(bool on) {
     theLog().keepsLines = on;
@@ -78,16 +78,16 @@ std::vector<std::string> takeLogLines() {
     return std::exchange(theLog().lines, {});
 }
 
-void onReportedError(std::function<void(std::string_view)> listener) {
+void onReportedError(std::function<void(std::string_view, ErrorKind)> listener) {
     theLog().listeners.push_back(std::move(listener));
 }
 void forgetErrorListeners() { theLog().listeners.clear(); }
 
-void reportError(std::string_view where, const std::exception_ptr& error) noexcept {
+void reportError(std::string_view where, const std::exception_ptr& error, ErrorKind kind) noexcept {
     try {
         const std::string text = std::string(where) + ": " + describe(error);
         log(LogLevel::error, text);
-        for (const auto& listener : std::vector(theLog().listeners)) listener(text);
+        for (const auto& listener : std::vector(theLog().listeners)) listener(text, kind);
     } catch (...) {
         std::fputs("error: an error could not be reported\n", stderr);
     }

@@ -38,7 +38,7 @@ public:
     void raise(Args... args) const {
         const auto now = handlers_;  // the list may change, and this event may go, while it runs
         for (const auto& entry : now) {
-            if (entry->owner) guarded("event handler", [&] { entry->handler(args...); });
+            if (entry->owner) runHandler("event handler", [&] { entry->handler(args...); });
         }
     }
     bool any() const {

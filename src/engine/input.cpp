@@ -156,7 +156,7 @@ void Display::answerBackKey() {
         for (auto it = handlers.rbegin(); it != handlers.rend(); ++it) {
             if (!it->owner) continue;
             bool isUsed = true;  // also when it fails half-way
-            guarded("back key", [&] { isUsed = it->handler(); });
+            runHandler("back key", [&] { isUsed = it->handler(); });
             if (isUsed) break;
         }
     }

@@ -51,7 +51,16 @@ void onCrash(int signal) {
 
 class LocalAnalytics : public AnalyticsService {
 public:
-    void initialise(const std::string&) override {}  // the key is for a service that is not there
+    void initialise(const std::string&) override {  // the key is for a service that is not there
+        isInitialised_ = true;
+        sessionBegins();
+    }
+    void sessionBegins() override {
+        if (isInitialised_ && !std::exchange(inSession_, true)) noteSession("begins");
+    }
+    void sessionEnds() override {
+        if (std::exchange(inSession_, false)) noteSession("ends");
+    }
     void event(const std::string& name,
                const std::vector<std::pair<std::string, std::string>>& properties) override {
         Json record = {{"time", utcNow()}, {"event", name}, {"properties", Json::object()}};
@@ -59,6 +68,13 @@ public:
         appendRecord("analytics.log", record);
         if (takenEvents().size() < eventsKept) takenEvents().push_back(name);
     }
+
+private:
+    static void noteSession(const char* what) {
+        appendRecord("analytics.log", {{"time", utcNow()}, {"session", what}});
+    }
+
+    bool isInitialised_ = false, inSession_ = false;
 };
 
 class LocalCrashReports : public CrashService {

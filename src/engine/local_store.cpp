@@ -128,8 +128,8 @@ void LocalStore::buy(const std::string& productId, const std::string& buyer) {
     const auto answer = std::make_shared<OnlyAnswer>([this, alive = Weak(alive_), product](bool agreed) {
         if (alive) onAnswer(product, agreed);
     });
-    guarded("purchase question",
-            [&] { purchaseQuestion()(found->second, [answer](bool agreed) { answer->give(agreed); }); });
+    runHandler("purchase question",
+               [&] { purchaseQuestion()(found->second, [answer](bool agreed) { answer->give(agreed); }); });
 }
 
 void LocalStore::onAnswer(const StoreProduct& product, bool agreed) {

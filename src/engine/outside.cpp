@@ -64,8 +64,8 @@ Outside::Parts* Outside::Parts::current = nullptr;
 
 Outside::Outside(Setup& setup) : parts_(std::make_unique<Parts>(setup)) {
     if (!setup.headless) watchForCrashes();
-    onReportedError([](std::string_view text) {
-        if (Parts::current) Parts::current->crashes->error(std::string(text), true);
+    onReportedError([](std::string_view text, ErrorKind kind) {
+        if (Parts::current) Parts::current->crashes->error(std::string(text), kind == ErrorKind::escaped);
     });
 }
 
@@ -79,13 +79,18 @@ void Outside::beforeReplies(double realSeconds) {
 
 void Outside::pause() {
     parts_->mixer.pause();
+    parts_->analytics->sessionEnds();
     settings().flush();
 }
 
-void Outside::resume() { parts_->mixer.resume(); }
+void Outside::resume() {
+    parts_->mixer.resume();
+    parts_->analytics->sessionBegins();
+}
 
 void Outside::finish() {
     if (std::exchange(parts_->isFinished, true)) return;
+    parts_->analytics->sessionEnds();
     constexpr double longestSeconds = 3;
     if (parts_->web) parts_->web->finishPosts(longestSeconds);
     settings().flush();

@@ -35,7 +35,7 @@ public:
         state_->result = std::move(result);
         const auto keep = state_;
         for (auto& waiting : std::exchange(keep->waiting, {})) {
-            guarded("reply", [&] { waiting(*keep->result); });
+            runHandler("reply", [&] { waiting(*keep->result); });
         }
     }
 

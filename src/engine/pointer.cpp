@@ -31,7 +31,7 @@ void tellAll(const Weak<Node>& node, Call call) {
     }
     for (const auto& handler : handlers) {
         if (!handler || !NodeAccess::isOn(*handler)) continue;
-        guarded("pointer", [&] { call(*dynamic_cast<PointerHandler*>(handler.get())); });
+        runHandler("pointer", [&] { call(*dynamic_cast<PointerHandler*>(handler.get())); });
     }
 }
 

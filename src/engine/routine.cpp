@@ -116,7 +116,8 @@ void Routines::run(RoutineState& routine) {
     routine.busy = false;
     running_ = outer;
     if (routine.whole.done()) {
-        if (const auto& error = routine.whole.promise().error) reportError("routine", error);
+        if (const auto& error = routine.whole.promise().error)
+            reportError("routine", error, ErrorKind::escaped);
         routine.ended = true;
     }
     if (routine.hasEnded()) end(routine);
@@ -131,7 +132,7 @@ void Routines::visit(RoutineState& routine, bool atFrameEnd) {
     } else {
         bool isDue = true;
         routine.busy = true;  // the test may stop its own routine
-        if (routine.test && !guarded("condition of a routine", [&] { isDue = (*routine.test)(); })) {
+        if (routine.test && !runHandler("condition of a routine", [&] { isDue = (*routine.test)(); })) {
             routine.ended = true;
         }
         routine.busy = false;

@@ -86,7 +86,10 @@ public:
 class AnalyticsService {
 public:
     virtual ~AnalyticsService() = default;
-    virtual void initialise(const std::string& key) = 0;
+    virtual void initialise(const std::string& key) = 0;  // begins the first session
+    // The game is seen again, or no longer; may be told twice. A service that watches that itself ignores it.
+    virtual void sessionBegins() {}
+    virtual void sessionEnds() {}
     virtual void event(const std::string& name,
                        const std::vector<std::pair<std::string, std::string>>& properties) = 0;
 };

@@ -89,7 +89,7 @@ void Scenes::change() {
     parts.world.destroyScene();
     parts.world.bury();
     current_ = next_;
-    guarded("scene", [&] { sceneBuilders().at(current_)(); });
+    runHandler("scene", [&] { sceneBuilders().at(current_)(); });
 }
 
 }  // namespace engine

@@ -116,13 +116,13 @@ void Tweens::advance(Tween& tween, double seconds) {
         tween.elapsed = tween.how.delay + moving;
     }
     const float part = length > 0 ? static_cast<float>(std::max(moving, 0.) / length) : 1;
-    guarded("tween", [&] { tween.apply(eased(tween.how.ease, part)); });
+    runHandler("tween", [&] { tween.apply(eased(tween.how.ease, part)); });
 }
 
 void Tweens::finish(Tween& tween) {
     tween.ended = true;
-    guarded("tween", [&] { tween.apply(1); });
-    if (tween.how.done) guarded("tween completion", tween.how.done);
+    runHandler("tween", [&] { tween.apply(1); });
+    if (tween.how.done) runHandler("tween completion", tween.how.done);
 }
 
 int Tweens::count() const {

@@ -108,7 +108,7 @@ void World::attach(Node& node, std::unique_ptr<Component> owned) {
 void World::begin(Component& component) {
     if (component.created_) return;
     component.created_ = true;
-    guarded("created", [&] { component.created(); });
+    runHandler("created", [&] { component.created(); });
     if (component.node_->isGone()) markGone(component);
     refresh(component);
 }
@@ -117,7 +117,7 @@ void World::refresh(Component& component) {
     const bool on = component.created_ && component.isActive();
     if (on == component.wasActive_) return;
     setWasActive(component, on);
-    guarded(on ? "enabled" : "disabled", [&] { on ? component.enabled() : component.disabled(); });
+    runHandler(on ? "enabled" : "disabled", [&] { on ? component.enabled() : component.disabled(); });
 }
 
 void World::setWasActive(Component& component, bool on) {
@@ -192,8 +192,8 @@ void World::collectStarts(const Node& node, std::uint64_t round, Components& int
 void World::start(Component& component) {
     if (component.holdsDrawing_) --component.node_->startsAwaited_;
     component.started_ = true;
-    guarded("started", [&] { component.started(); });
-    if (component.wasActive_) guarded("resumed", [&] { component.resumed(); });
+    runHandler("started", [&] { component.started(); });
+    if (component.wasActive_) runHandler("resumed", [&] { component.resumed(); });
 }
 
 // Those that a hook adds wait for the next round.
@@ -201,7 +201,7 @@ template <class Hook>
 void World::eachRunning(const char* name, Hook hook) {
     for (std::size_t i = 0, count = all_.size(); i < count; ++i) {
         Component& component = *all_[i];
-        if (component.wasActive_ && component.started_) guarded(name, [&] { hook(component); });
+        if (component.wasActive_ && component.started_) runHandler(name, [&] { hook(component); });
     }
 }
 void World::runUpdates(double seconds) {
@@ -306,7 +306,7 @@ void World::abandonAll() {
 
 void World::callDestroyed(Component& component) {
     if (!std::exchange(component.created_, false)) return;
-    guarded("destroyed", [&] { component.destroyed(); });
+    runHandler("destroyed", [&] { component.destroyed(); });
 }
 
 // Hooks may destroy more, and so may the destructors of game objects and of routines: on until nothing is

@@ -61,7 +61,7 @@ void LoadingScene::showStep(int step) {
 }
 
 void LoadingScene::offerRetry(std::function<void()> again, const ErrorDialog& dialog) {
-    destroy(trouble_);  // the feeds are refreshed by themselves, and may fail again meanwhile
+    if (trouble_) return;  // the feeds are refreshed by themselves, and may fail again meanwhile
     trouble_ = Common::ShowErrorDialog(
         [self = Weak(*this), again = std::move(again)] {
             if (self) again();
@@ -112,7 +112,7 @@ void LoadingScene::postClientVersionCheck() {
 
 void LoadingScene::progressiveJackpotDataUpdated() {
     replies_.close();
-    destroy(trouble_);  // they came without a tap on "Retry"
+    closeWindow(trouble_);  // they may have come without a tap on "Retry"
     showStep(3);
     showStep(4);
     CrashReportingController::Init([self = Weak(*this)] {

@@ -3,6 +3,9 @@
 #include <signal.h>
 #include <sys/wait.h>
 
+#include "base/number_text.h"
+#include "engine/event.h"
+#include "engine/stage.h"
 #include "engine/stand_ins.h"
 #include "outside_fixture.h"
 
@@ -134,6 +137,37 @@ TEST_F(ReportsTest, EventsAndCrashesAreKeptWithoutSecrets) {
     EXPECT_EQ((events + crashes).find("hush"), std::string::npos) << events << crashes;
     EXPECT_EQ(events.find("0123456789abcdef"), std::string::npos);
     EXPECT_EQ(takeAnalyticsEvents(), std::vector<std::string>{"DailyBonus"});
+}
+
+// A page in place of an answer is no crash, however often it comes.
+TEST_F(ReportsTest, OnlyWhatLeavesAHandlerIsFatal) {
+    const auto fail = [] { throw std::runtime_error("oops"); };
+    guarded("reading", fail);
+    deliver([fail] { guarded("reading", fail); });
+    frame();
+    Event<> tapped;
+    Scope here;
+    tapped.subscribe(here, fail);
+    tapped.raise();
+    deliver(fail);
+    frame();
+    std::string fatal;
+    for (const std::string& line : split(readFile(dataFolder() + "crashes.log"), '\n'))
+        if (!line.empty()) fatal += readBool(parseObject(line), "fatal") ? '1' : '0';
+    EXPECT_EQ(fatal, "0011");
+}
+
+TEST_F(ReportsTest, SessionsLastAsLongAsTheGameIsSeen) {
+    analyticsService().initialise("");
+    AutoPlayer player;
+    player.pauseApp();
+    player.resumeApp();
+    const std::string log = dataFolder() + "analytics.log";
+    engine.reset();
+    std::string sessions;
+    for (const std::string& line : split(readFile(log), '\n'))
+        if (!line.empty()) sessions += readText(parseObject(line), "session") + " ";
+    EXPECT_EQ(sessions, "begins ends begins ends ");
 }
 
 TEST_F(ReportsTest, ACrashLeavesAReport) {

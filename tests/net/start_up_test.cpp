@@ -36,7 +36,8 @@ protected:
         options.misbehaviour = [this](std::string_view path) {
             const std::lock_guard lock(pathMutex);
             paths.emplace_back(path.substr(path.rfind('/') + 1));
-            return !failing.empty() && path.ends_with(failing) ? Misbehaviour{failure} : Misbehaviour();
+            const bool fails = failing == everything || (!failing.empty() && path.ends_with(failing));
+            return fails ? Misbehaviour{failure} : Misbehaviour();
         };
     }
 
@@ -76,6 +77,7 @@ protected:
         return found - paths.begin();
     }
 
+    static constexpr const char* everything = "*";
     Scope listening;
     std::mutex pathMutex;
     std::vector<std::string> paths;
@@ -138,6 +140,48 @@ TEST_F(StartUp, AStepThatFailsIsOfferedAgain) {
         waitForTheLobby();
         end();
     }
+}
+
+// The feeds are refreshed every few minutes, also while the player is asked.
+TEST_F(StartUp, OneRetryAtATimeAndNoneOnceTheStepHasSucceeded) {
+    setFailing("/ios_get_current_progressive_jackpot_data");
+    load();
+    AutoPlayer player;
+    EXPECT_TRUE(runUntil([&] { return player.find("Retry") != nullptr; }));
+    const auto refresh = [this] {
+        bool isOver = false;
+        Scope here;
+        GameFeeds::progressiveJackpotDataFailed.subscribe(here, [&] { isOver = true; });
+        GameFeeds::progressiveJackpotDataUpdated.subscribe(here, [&] { isOver = true; });
+        GameFeeds::instance().updateProgressiveJackpotData();
+        EXPECT_TRUE(runUntil([&] { return isOver; }));
+    };
+    for (int i = 0; i < 3; ++i) refresh();
+    setFailing("");
+    refresh();
+    waitForTheLobby();
+    EXPECT_FALSE(player.find("Retry"));
+}
+
+// A page comes back, whatever is asked for. None of that is a crash of the game.
+TEST_F(StartUp, ALoginPageOfAHotelIsNoCrash) {
+    load();
+    waitForTheLobby();
+    setFailing(everything, Misbehaviour::Reply::HtmlPage);
+    GameFeeds& feeds = GameFeeds::instance();
+    feeds.updateLiveOpsData();
+    feeds.updateGen2SlotMachinesData();
+    feeds.updateProgressiveJackpotData();
+    feeds.getSaleData();
+    PlayerData::instance().sync();
+    PlayerData::instance().loadInboxItems();
+    runUntil([frames = 0]() mutable { return ++frames > 100; });
+    GameController::ResetGame();
+    loadScene("Initializer");
+    EXPECT_TRUE(runUntil([] { return GameManager::instance()->startFailure.has_value(); }));
+    const std::string reports = readFile(engine::dataFolder() + "crashes.log");
+    EXPECT_NE(reports.find("\"fatal\":false"), std::string::npos);
+    EXPECT_EQ(reports.find("\"fatal\":true"), std::string::npos) << reports;
 }
 
 TEST_F(StartUp, AFullDeviceIsNotTakenForALostConnection) {

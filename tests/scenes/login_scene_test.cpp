@@ -49,8 +49,10 @@ protected:
 }  // namespace
 
 TEST_F(LoginTest, AsksForConsentOnceAndForTheWayToPlayUntilItIsChosen) {
-    EXPECT_FALSE(isShown("GuestButton"));
     EXPECT_EQ(stored("GDPR-ZQX"), 0);
+    restart();  // closed without an answer
+    EXPECT_TRUE(isShown("AcceptButton"));
+    EXPECT_FALSE(isShown("GuestButton"));
     stage.player.tap("PrivacyButton");  // no page is configured, so the dialog tells it
     const std::string told = get<Text>(*stage.player.find("ConsentText"))->text();
     EXPECT_NE(told.find("kept on this device"), std::string::npos) << told;
