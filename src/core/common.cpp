@@ -51,6 +51,15 @@ void Common::LoadURLSwitchDC() {
              readText(table, "mMetricsURL", "")};
 }
 
+// `GAME_BUILD_TYPE` is an option of CMake.
+BuildType Common::getBuildType() { return BuildType::GAME_BUILD_TYPE; }
+
+std::string Common::buildTypeName() {
+    constexpr const char* names[] = {"DevBuild", "QABuild",  "RetailBuild",
+                                     "PM0Build", "PM2Build", "PM1Build"};
+    return names[static_cast<int>(getBuildType()) - 1];
+}
+
 std::string Common::getHostByRole(HostRole role) {
     if (const std::string local = settings().getText("serverHost"); !local.empty()) return local;
     if (role == HostRole::MetricsHostRole) return hosts.mMetricsURL;

@@ -52,8 +52,9 @@ struct Common {
     static constexpr std::string_view TITLE_FONT = "title";
 
     // ---- Hosts. The setting "serverHost" stands in for all of them.
-    static void LoadURLSwitchDC();  // error when the table is missing or broken
-    static BuildType getBuildType() { return BuildType::RetailBuild; }
+    static void LoadURLSwitchDC();       // error when the table is missing or broken
+    static BuildType getBuildType();     // as the build was set up; nothing changes it afterwards
+    static std::string buildTypeName();  // for reports
     static std::string getHostByRole(HostRole role);
     static std::string getHostProtocol(HostRole) { return "https://"; }
 

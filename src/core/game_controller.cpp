@@ -70,7 +70,7 @@ void GameController::onFlashVars() {
 
 void GameController::SetCrashUserMetaData() {
     crashService().customKey("UserData", fbUserData ? fbUserData->id : PlayerData::instance().mobileID());
-    crashService().customKey("Environment", "RetailBuild");
+    crashService().customKey("Environment", Common::buildTypeName());
 }
 
 void GameController::paused() {

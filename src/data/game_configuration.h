@@ -21,7 +21,7 @@ public:
     const Json* getDictForKey(std::string_view key) const;
     int version() const;
     int documentNumber() const { return documentNumber_; }  // another one: everything may have changed
-    bool debugFeaturesEnabled() const { return false; }     // outcome-forcing controls: never in a release
+    static bool debugFeaturesEnabled();                     // outcome-forcing controls: never in a release
 
 protected:
     GameConfiguration();

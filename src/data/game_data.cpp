@@ -3,6 +3,7 @@
 
 #include "base/cipher.h"
 #include "base/number_text.h"
+#include "core/common.h"
 #include "data/data_links.h"
 #include "data/game_configuration_parts.h"
 #include "data/game_data.h"
@@ -185,6 +186,7 @@ const Json& GameConfiguration::getGameData() const { return document_->json; }
 const Json* GameConfiguration::getDictForKey(std::string_view key) const {
     return objectOrNone(neededMember(document_->json, key));
 }
+bool GameConfiguration::debugFeaturesEnabled() { return Common::getBuildType() != BuildType::RetailBuild; }
 int GameConfiguration::version() const { return versionOf(document_->json); }
 const Json& GameConfiguration::constants() const {
     return neededMember(document_->json, "slotMachineConstants");

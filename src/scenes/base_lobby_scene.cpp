@@ -2,13 +2,16 @@
 
 #include <fmt/format.h>
 
+#include "core/common.h"
 #include "core/sound_controller.h"
+#include "data/game_configuration.h"
 #include "data/live_ops.h"
 #include "data/player_clock.h"
 #include "data/player_counters.h"
 #include "data/player_inbox.h"
 #include "data/player_progress.h"
 #include "dialogs/dialog_box_queue.h"
+#include "dialogs/load_machine.h"
 #include "engine/clock.h"
 #include "machines/parts/machine_jackpot.h"
 #include "machines/parts/mega_jackpot.h"
@@ -33,9 +36,17 @@ void BaseLobbyScene::started() {
     setBonusWheelValues();
     gotInboxItems();
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { gotInboxItems(); });
+    if (GameConfiguration::debugFeaturesEnabled()) addMachineField();
     consumeLaunchParameters();
     collectMachineJackpots();  // what was won before, and got no answer
     collectTierJackpots();
+}
+
+void BaseLobbyScene::addMachineField() {
+    Node& field = instantiate("Prefabs/DebugLoadMachine", UIPanel.get());
+    get<LoadMachine>(field)->callback = [this](int slotMachineIndex) {
+        onSlotMachineClick(slotMachineIndex);
+    };
 }
 
 void BaseLobbyScene::gotInboxItems() {
@@ -94,7 +105,7 @@ Routine BaseLobbyScene::updateBonusWheelCountdown() {
         showTimeLeft(left);
         if (left < (longWaitHours + 1) * 3600) continue;
         AnalyticsLogger::logEventProperties("BonusTime", {{"TimeValue", timeSpanText(left)},
-                                                          {"environment", "RetailBuild"},
+                                                          {"environment", Common::buildTypeName()},
                                                           {"facebookPlayerID", AnalyticsLogger::playerId()}});
     }
     bottomHUDHandler->showCollectBonusButton();

@@ -41,6 +41,7 @@ protected:
 
 private:
     Node* openPanel(const Template& panel);
+    void addMachineField();  // for those who test the game
     void gotInboxItems();
     void startBonusWheelCountdown();
     void showTimeLeft(double seconds);

@@ -30,7 +30,7 @@
 namespace {
 
 AnalyticsLogger::Properties whoAndWhere() {
-    return {{"environment", "RetailBuild"}, {"facebookPlayerID", AnalyticsLogger::playerId()}};
+    return {{"environment", Common::buildTypeName()}, {"facebookPlayerID", AnalyticsLogger::playerId()}};
 }
 
 }  // namespace

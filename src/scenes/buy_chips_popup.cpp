@@ -36,7 +36,7 @@ SkuRow rowOf(const std::string& sku) {
 }
 
 AnalyticsLogger::Properties packProperties(double chips) {
-    return {{"environment", "RetailBuild"},
+    return {{"environment", Common::buildTypeName()},
             {"facebookPlayerID", AnalyticsLogger::playerId()},
             {"packValue", plainNumber(chips)}};
 }
@@ -115,7 +115,7 @@ void buyChipPack(const std::string& sku, const std::vector<int>& opens, const st
                 noteMachines(sku, openedBefore);
                 AnalyticsLogger::logEventProperties("CoinPackFailedOrClosed",
                                                     {{"Payment", "Failed"},
-                                                     {"environment", "RetailBuild"},
+                                                     {"environment", Common::buildTypeName()},
                                                      {"facebookPlayerID", AnalyticsLogger::playerId()},
                                                      {"Error", std::string(failureName(reason))}});
             });

@@ -1,8 +1,10 @@
 #include "core/game_controller.h"
+#include "data/game_configuration.h"
 #include "data/player_clock.h"
 #include "data/player_counters.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
+#include "dialogs/load_machine.h"
 #include "engine/clock.h"
 #include "engine/content.h"
 #include "engine/display.h"
@@ -54,6 +56,18 @@ TEST_F(Lobby, ListsEachRoomInItsOrderWithoutLockedMachines) {
     EXPECT_FALSE(isShown("HighRollerRoom"));
     EXPECT_EQ(textOf("Machine 0/UnlockLevel"), "Locked Until\nLevel 5");
     EXPECT_EQ(textOf("Machine 0/Name"), "M") << "the host has no picture of it";
+}
+
+TEST_F(Lobby, onlyTestBuildsOpenAMachineByItsNumber) {
+    useMachines({0, 0, 0, 0, 0});
+    openLobby();
+    const auto* typing = findFirst<LoadMachine>();
+    ASSERT_EQ(typing != nullptr, GameConfiguration::debugFeaturesEnabled());
+    if (!typing) return;
+    play(.1);
+    typing->inputField->edited.raise("3");
+    play(2);
+    EXPECT_EQ(textOf("ErrorTitle"), "This machine is resting");  // this document has none that plays
 }
 
 TEST_F(Lobby, TheCountdownDropsTheDayAndEndsInACollectButton) {

@@ -67,7 +67,7 @@ Routine JackpotMachineScript::showWins() {
 // ---- For those who test the game
 
 void JackpotMachineScript::onDebugButtonClicked() {
-    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
+    if (!GameConfiguration::debugFeaturesEnabled()) return;
     playSoundEffect("Sounds/generic_button");
     const auto play = [machine = Weak(*this)](const ForcedReels& reels) {
         const Window window = windowOf(reels);

@@ -116,7 +116,7 @@ Routine TumbleMachineScript::showWins() {
 // ---- For those who test the game
 
 void TumbleMachineScript::onDebugButtonClicked() {
-    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
+    if (!GameConfiguration::debugFeaturesEnabled()) return;
     playSoundEffect("Sounds/generic_button");
     const auto play = [machine = Weak(*this)](const ForcedReels& reels, bool bogaTumbles) {
         if (!machine) return;

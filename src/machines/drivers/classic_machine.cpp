@@ -104,11 +104,11 @@ void ClassicMachineScript::showBet() {
 
 void ClassicMachineScript::onDebugButtonClicked() {
     playSoundEffect("Sounds/generic_button");
-    if (GameConfiguration::instance().debugFeaturesEnabled()) setActive(screen.debugMenu.get(), true);
+    if (GameConfiguration::debugFeaturesEnabled()) setActive(screen.debugMenu.get(), true);
 }
 
 void ClassicMachineScript::onDebugCheatClicked(std::string_view key) {
-    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
+    if (!GameConfiguration::debugFeaturesEnabled()) return;
     playSoundEffect("Sounds/generic_button");
     setActive(screen.debugMenu.get(), false);
     if (const auto window = cheatWindow(key, BonusPool::of(visit.slotMachineIndex).collected))

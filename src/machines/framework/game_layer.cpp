@@ -14,6 +14,7 @@
 #include "machines/framework/vedizavuz_layer.h"
 #include "machines/framework/wheel_layer.h"
 #include "ui/frame_cycle.h"
+#include "ui/pane.h"
 
 namespace {
 
@@ -27,6 +28,13 @@ void BaseGameLayer::setUp() {
     RegistryScreen::setUp();
     showWinNow(0);
     turnTitles();
+}
+
+Node& BaseGameLayer::offerTests(const std::vector<std::string>& names) {
+    const auto play = [machine = Weak(*this)](const std::string& name) {
+        if (machine) machine->clickedDebugButtonWithTestName(name);
+    };
+    return DebugPane::paneWithDebugButtonLabels(names, play).node();
 }
 
 // ---- Titles

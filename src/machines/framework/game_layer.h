@@ -10,6 +10,7 @@ public:
 
 protected:
     void setUp() override;
+    Node& offerTests(const std::vector<std::string>& names) override;
     std::vector<CellSet> highlightSteps() const override;
     virtual std::vector<WinLine> winsInOrder() const { return spin().result.winLines; }
     void lightWin(const CellSet& cells) override;

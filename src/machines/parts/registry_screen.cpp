@@ -73,17 +73,21 @@ void RegistryScreen::showBet(double totalBet) { screen.bet.value->setText(chipsT
 // ---- Named outcomes
 
 void RegistryScreen::onDebugButtonClicked() {
-    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
+    if (!GameConfiguration::debugFeaturesEnabled()) return;
     playSoundEffect("Sounds/generic_button");
     if (screen.debugMenu) destroy(*screen.debugMenu);
+    screen.debugMenu = offerTests(data().testNames());
+}
+
+Node& RegistryScreen::offerTests(const std::vector<std::string>& names) {
     std::vector<NamedTest> tests;
-    for (const std::string& name : data().testNames()) tests.push_back({name, name});
-    screen.debugMenu =
-        addTestMenu(node(), tests, [this](const std::string& name) { clickedDebugButtonWithTestName(name); });
+    for (const std::string& name : names) tests.push_back({name, name});
+    return addTestMenu(node(), tests,
+                       [this](const std::string& name) { clickedDebugButtonWithTestName(name); });
 }
 
 void RegistryScreen::clickedDebugButtonWithTestName(const std::string& testName) {
-    if (!GameConfiguration::instance().debugFeaturesEnabled()) return;
+    if (!GameConfiguration::debugFeaturesEnabled()) return;
     playSoundEffect("Sounds/generic_button");
     if (screen.debugMenu) setActive(*screen.debugMenu, false);
     queueTest(testName);

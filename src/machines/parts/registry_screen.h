@@ -31,6 +31,7 @@ public:
     void clickedDebugButtonWithTestName(const std::string& testName);
 
 protected:
+    virtual Node& offerTests(const std::vector<std::string>& names);
     void destroyed() override {
         stop(suspense_, .1);
         RegistryMachine::destroyed();

@@ -1,6 +1,7 @@
 // The spin flow's buttons, and the end of a show that the player has seen enough of.
 #include <algorithm>
 
+#include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/periodic_bonus.h"
@@ -71,7 +72,7 @@ void SpinFlow::startPaidSpin() {
     AnalyticsLogger::logEventProperties("OnSpinClick",
                                         {{"facebookPlayerID", AnalyticsLogger::playerId()},
                                          {"slotMachineID", std::to_string(visit.slotMachineIndex)},
-                                         {"environment", "RetailBuild"}});
+                                         {"environment", Common::buildTypeName()}});
     if (refusesSpin()) return endPlay();
     if (canSpin()) return startSpin([this] { return drawSpin(); });
     setActive(*controls().lowChips, true);

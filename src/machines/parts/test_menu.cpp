@@ -7,7 +7,7 @@
 #include "data/game_configuration.h"
 
 Button* addTestButton(Node& root) {
-    if (!GameConfiguration::instance().debugFeaturesEnabled()) return nullptr;
+    if (!GameConfiguration::debugFeaturesEnabled()) return nullptr;
     return &addButton(root, "Btn_Debug", "violet", "DEBUG", fixed({110, 48}, {70, -110}, {0, 1}), 22);
 }
 

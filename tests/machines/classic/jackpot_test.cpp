@@ -131,6 +131,12 @@ TEST_F(JackpotTest, eachWonPotHasItsOwnNumber) {
     EXPECT_EQ(wallet().chips(), before + 180000);
 }
 
+TEST_F(JackpotTest, onlyTestBuildsOfferOutcomes) {
+    openJackpot();
+    if (GameConfiguration::debugFeaturesEnabled()) return expectOutcomeToPlay("forceJackpotWinButton");
+    EXPECT_FALSE(player().find("Btn_Debug"));
+}
+
 TEST_F(JackpotTest, everybodyPlaysTheSameBet) {
     wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
     openJackpot();

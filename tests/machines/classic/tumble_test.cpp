@@ -115,8 +115,9 @@ TEST_F(TumbleTest, bogasFallOnlyWhereTheMechanicHasThem) {
     }
 }
 
-TEST_F(TumbleTest, playersCannotChooseAnOutcome) {
+TEST_F(TumbleTest, onlyTestBuildsOfferOutcomes) {
     openTumble();
+    if (GameConfiguration::debugFeaturesEnabled()) return expectOutcomeToPlay("forceJackpotWinButton");
     EXPECT_FALSE(player().find("Btn_Debug"));
     tumble->onDebugButtonClicked();
     player().frames(2);

@@ -335,8 +335,11 @@ TEST_F(ClassicTest, cheatsGiveWhatTheySay) {
         classic->startSpin(&*window);
         EXPECT_TRUE(holds(*classic->runningSpin())) << key;
     }
-    kill();
+}
+
+TEST_F(ClassicTest, onlyTestBuildsOfferOutcomes) {
     openClassic();
+    if (GameConfiguration::debugFeaturesEnabled()) return expectOutcomeToPlay("forceJackpotWinButton");
     classic->onDebugCheatClicked("forceJackpotWinButton");
     EXPECT_FALSE(classic->runningSpin());
     EXPECT_FALSE(isShown("Btn_Debug"));

@@ -510,9 +510,10 @@ TEST_F(SpinTest, theMenuOfTestsGivesTheNameThatWasTapped) {
     }
 }
 
-TEST_F(SpinTest, releasedMachinesOfferNoTests) {
+TEST_F(SpinTest, onlyTestBuildsOfferOutcomes) {
     useSheet(diamonds, sample::diamonds);
     open(diamonds);
+    if (GameConfiguration::debugFeaturesEnabled()) return expectOutcomeToPlay("nue_bonus");
     EXPECT_FALSE(machine->node().findBelow("Btn_Debug"));
     machine->onDebugButtonClicked();
     EXPECT_FALSE(machine->node().findBelow("PanelDebugMenu"));

@@ -8,6 +8,7 @@
 #include "data/lone_process.h"
 #include "data/periodic_bonus.h"
 #include "data/player_data.h"
+#include "dialogs/dialog_box_queue.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "machines/data/gen2_game_scene.h"
@@ -151,6 +152,16 @@ ForcedSpin MachineTest::findSpin(const std::function<bool(const SpinResult&)>& w
                 .changedReels = result.changedReels};
     }
     throw std::runtime_error("the sheet has no such spin");
+}
+
+void MachineTest::expectOutcomeToPlay(const std::string& button) {
+    DialogBoxQueue::instance().setParentLayer(Node::create("Lobby"));
+    const double before = wallet().chips();
+    player().tap("Btn_Debug");
+    play(.5);
+    player().tap(button);
+    player().waitFor("the win", [&] { return wallet().chips() > before; }, 30);
+    EXPECT_FALSE(player().find(button));
 }
 
 bool MachineTest::isReady() const {

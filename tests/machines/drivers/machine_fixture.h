@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "base/json.h"
+#include "data/game_configuration.h"
 #include "data/player_wallet.h"
 #include "engine/names.h"
 #include "engine/stage.h"
@@ -50,6 +51,8 @@ protected:
     // Until the player may spin again, or the machine has spun on by itself.
     void waitForButtons(double timeoutSeconds = 60);
     bool isReady() const;
+    // As those who test the game choose it, in a build that lets them.
+    void expectOutcomeToPlay(const std::string& button);
 
 private:
     engine::Setup setup();

@@ -70,6 +70,13 @@ struct ThemedTest : MachineTest {
     }
 };
 
+TEST_F(ThemedTest, onlyTestBuildsOfferOutcomes) {
+    open(doziviz);
+    if (GameConfiguration::debugFeaturesEnabled()) return expectOutcomeToPlay("big_win");
+    machine->onDebugButtonClicked();
+    EXPECT_FALSE(player().find("Btn_Debug") || player().find("DebugPane"));
+}
+
 TEST_F(ThemedTest, whoWinsFreeSpinsIsAskedForTheirKindUntilTheyAnswer) {
     const auto isAsked = [this] { return player().canTap("expandingWildsButton"); };
     open(doziviz);
