@@ -186,7 +186,6 @@ TEST_F(MachineRecord, WhatCannotBePlayedIsRefusedWithAReason) {
         const char* reason;
     } const cases[] = {
         {32, machineData(SlotFamily::Diamonds), "not defined  for slot machine index = 32"},
-        {35, machineData(SlotFamily::Diamonds), "Vudezezod"},
         {41, broken([](Json& data) { data.erase("bets"); }), "bets"},
         {41, broken([](Json& data) { data["bets"] = Json::array(); }), "bets"},
         {41, broken([](Json& data) { data.erase("gen2pars"); }), "gen2pars"},

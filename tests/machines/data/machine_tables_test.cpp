@@ -38,7 +38,7 @@ struct Group {
 const Group playable[] = {
     {SlotFamily::Diamonds, 52, 40, -344, {41}},
     {SlotFamily::Darada, 49, 40, -344, {49}},
-    {SlotFamily::Diamonds, 53, 40, -344, {59, 62, 83}},
+    {SlotFamily::Diamonds, 53, 40, -344, {35, 59, 62, 83}},
     {SlotFamily::Diamonds, 52, 40, -344, {54, 60}},
     {SlotFamily::Diamonds, 53, 30, -344, {98, 100, 115, 123, 133}},
     {SlotFamily::Diamonds, 46, 50, -110, {72}},
