@@ -252,7 +252,7 @@ int PlayerMachines::defaultBetIndexForSlotMachine(int index) const {
     const int playerLevel = PlayerProgress::instance().level(),
               count = economy.betCountForPlayerLevel(playerLevel);
     for (int bet = 0; bet < count; ++bet) {
-        if (economy.betForPlayerLevel(playerLevel, bet) == wanted) return bet;
+        if (static_cast<float>(economy.betForPlayerLevel(playerLevel, bet)) == wanted) return bet;
     }
     return 0;
 }

@@ -87,6 +87,14 @@ TEST_F(PlayerDataTest, TheDefaultBetFollowsTheWallet) {
     EXPECT_EQ(player().defaultAdaptiveBetIndexForBetAmounts({}), 0);
 }
 
+TEST_F(PlayerDataTest, AMachinesDefaultBetIsFoundAlsoBelowOneChip) {
+    Json document = smallDocument();
+    document["playerBets"] = {0.1, 0.3, 0.7};
+    document["slotMachines"]["m.SlotMachine12"]["defaultBet"] = 0.3;
+    GameData::instance().useDocument(document);
+    EXPECT_EQ(player().defaultBetIndexForSlotMachine(12), 1);
+}
+
 TEST_F(PlayerDataTest, CountersClearForTheServerToo) {
     signIn(recordWith({{"spinsSinceBonusWheel", 5}, {"bonusWheelSuperCounter", 3}}));
     player().incrementSpins();

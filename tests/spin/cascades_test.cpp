@@ -31,7 +31,8 @@ TEST(Dravin, fillsTheGapsFromAboveTheWindow) {
     EXPECT_EQ(result.window, result.steps[0].window);
 }
 
-// Three bonus symbols stand in the landing window, a fourth falls in; the table ends at four.
+// Three bonus symbols stand in the landing window, a fourth falls in; the table ends at four, and a fifth one
+// awards nothing.
 TEST(Dravin, countsTheBonusSymbolsOfTheLastWindow) {
     SpinSheet sheet = sample::sheetOf(SlotFamily::Dravin);
     auto& game = std::get<DravinSheet>(sheet.game);
@@ -41,8 +42,7 @@ TEST(Dravin, countsTheBonusSymbolsOfTheLastWindow) {
     EXPECT_EQ(dravinSpin(sheet, {0, 0, 0, 0, 0}).freeSpins, 15);
     EXPECT_EQ(dravinSpin(sheet, {0, 0, 0, 0, 2}).freeSpins, 10);
     game.normal[4] = game.normal[3];
-    EXPECT_EQ(dravinSpin(sheet, {0, 0, 0, 0, 0}).freeSpins, 15);
-    EXPECT_EQ(dravinSpin(sheet, {0, 0, 1, 0, 0}).freeSpins, 0);
+    EXPECT_EQ(dravinSpin(sheet, {0, 0, 0, 0, 0}).freeSpins, 0);
 }
 
 TEST(Dravin, endsEvenWhereEveryWindowPays) {

@@ -119,6 +119,30 @@ TEST(Spins, geishaPaysInChipsForTheBet) {
     EXPECT_EQ(result.winLines[0].pay, 240);
 }
 
+TEST(Spins, blanksStandOnTheStripsOfGeishaAndNeverPay) {
+    Json text = parseObject(sample::geisha);
+    for (Json& strip : text["reels_normal"]) strip = {"x"};
+    text["paytable"]["x"] = {{"5", 100}};
+    Random random(1);
+    EXPECT_EQ(spin(readSpinSheet(SlotFamily::Geisha, text), {}, random).payout, 0);
+}
+
+TEST(Spins, ofTwoRunsThatPayTheSameTheMachineSaysWhichIsShown) {
+    Json text = parseObject(sample::rezez);
+    text["paytable"] = {{"A", {{"3", 5}, {"4", 5}}}};
+    text["lines"] = {{0, 0, 0, 0, 0}};
+    for (Json& strip : text["reels_normal"]) strip = {"A", "K"};
+    text["reels_normal"][4] = {"K", "K"};
+    const SpinSheet sheet = readSpinSheet(SlotFamily::Rezez, text);
+    Random random(1);
+    const ForcedSpin aces{.stops = std::array{0, 0, 0, 0, 0}};
+    for (const bool longer : {true, false}) {
+        const SpinResult result = spin(sheet, {.longerWinsTie = longer}, random, &aces);
+        EXPECT_EQ(result.payout, 5);
+        EXPECT_EQ(result.winLines.at(0).count, longer ? 4 : 3);
+    }
+}
+
 TEST(Spins, aForcedCloneReplacesWholeReels) {
     const SpinSheet sheet = sample::sheetOf(SlotFamily::Rezez);
     Random random(1);

@@ -63,21 +63,26 @@ SymbolDef readSymbolDef(SlotFamily family, const Json& element) {
     return def;
 }
 
+bool mayBeLeftOut(std::string_view name) { return name == blankSymbol || name == "S1"; }
+
 }  // namespace
 
 std::vector<SymbolDef> readSymbolDefs(SlotFamily family, std::string_view xml) {
     std::vector<SymbolDef> defs(symbolCount(family));
     const Json document = xmlToJson(xml);
     for (const auto& element : elements(readObject(document, "symbols"), "symbol")) {
+        const bool hasPlace = getSymbolIndexFromName(family, readText(element, "name")) != noSymbol;
+        if (!hasPlace && readText(element, "name") == blankSymbol) continue;
         SymbolDef def = readSymbolDef(family, element);
         SymbolDef& place = defs[def.symbolID];
         if (place.symbolID != noSymbol) throw DocumentError("symbol \"" + def.name + "\" is there twice");
         place = std::move(def);
     }
     for (int id = 0; id < static_cast<int>(defs.size()); ++id) {
-        if (defs[id].symbolID == noSymbol) {
-            throw DocumentError("symbol \"" + std::string(symbolName(family, id)) + "\" is missing");
-        }
+        const std::string name(symbolName(family, id));
+        if (defs[id].symbolID != noSymbol) continue;
+        if (!mayBeLeftOut(name)) throw DocumentError("symbol \"" + name + "\" is missing");
+        defs[id] = {.symbolID = id, .name = name};
     }
     return defs;
 }

@@ -41,5 +41,6 @@ struct SymbolDef {
     std::optional<std::map<int, VFXDescription>> vfxDescriptions;
 };
 
-// Every symbol of the family, by id. Error (DocumentError) when one is missing, unknown or there twice.
+// Every symbol of the family, by id. Error (DocumentError) when one is missing, unknown or there twice. Only
+// the last of some families, the blank and ThirdParty's closed "S1", may be left out, and has no image then.
 std::vector<SymbolDef> readSymbolDefs(SlotFamily family, std::string_view xml);

@@ -31,10 +31,8 @@ constexpr std::string_view rezezNames[] = {"PIC1_1", "PIC1_2", "PIC1_3", "PIC1_4
                                            "PIC2_3", "PIC2_4", "PIC3_1", "PIC3_2", "PIC3_3", "PIC3_4",
                                            "PIC4",   "PIC5",   "A",      "K",      "Q",      "J",
                                            "10",     "BONUS",  "W",      "PIC1",   "PIC2",   "PIC3"};
-// Geisha has no "x", the blank.
-constexpr std::string_view waysNames[] = {"W", "PIC1", "PIC2", "PIC3", "PIC4",    "PIC5", "A",
-                                          "K", "Q",    "J",    "T",    "SCATTER", "x"};
-constexpr Names geishaNames = Names(waysNames).first(12);
+constexpr std::string_view waysNames[] = {"W", "PIC1", "PIC2", "PIC3", "PIC4",    "PIC5",     "A",
+                                          "K", "Q",    "J",    "T",    "SCATTER", blankSymbol};
 
 constexpr std::string_view dravinNames[] = {"Wild", "AA", "BB", "CC", "DD", "EE", "FF", "GG", "Bonus"};
 constexpr std::string_view wheelNames[] = {"SPIN", "JP",   "Wild",   "Sym1",  "Sym2",  "3Bar",
@@ -58,7 +56,7 @@ constexpr std::array<FamilySymbols, slotFamilyCount> families{{
     {"vivodo", vivodoNames, 12, "W", "BONUS", {5, 3}},
     {"rarav", raravNames, 12, "WILD", "SCATTER", {5, 4}},
     {"rezez", rezezNames, 21, "W", "BONUS", {5, 4}},
-    {"geisha", geishaNames, 12, "W", "SCATTER", {5, 4}},
+    {"geisha", waysNames, 12, "W", "SCATTER", {5, 4}},
     {"beer", raravNames, 12, "WILD", "SCATTER", {5, 4}},
     {"buffalo", waysNames, 13, "W", "SCATTER", {5, 4}},
     {"deal", waysNames, 13, "W", "SCATTER", {5, 4}},

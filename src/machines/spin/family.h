@@ -41,12 +41,15 @@ inline constexpr SymbolId noSymbol = -1;
 // "Bonus".
 int getSymbolIndexFromName(SlotFamily family, std::string_view name);
 
+// Stands on the strips of ways machines where nothing shall win; it never pays.
+inline constexpr std::string_view blankSymbol = "x";
+
 // Symbols that have an image: the ids from 0 on.
 int symbolCount(SlotFamily family);
 int firstWholeSymbol(SlotFamily family);  // the ids before it are parts of taller pictures
 
 // Also names what stands in results without an image of its own: "ANY" (mixed bars), a ZuraRuza "Wild", the
-// whole pictures "PIC1" to "PIC3" of Rezez. Empty for any other id.
+// whole pictures "PIC1" to "PIC3" of Rezez, the blank of Geisha. Empty for any other id.
 std::string_view symbolName(SlotFamily family, int symbol);
 
 // The reverse of `symbolName`: these further ids included.

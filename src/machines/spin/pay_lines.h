@@ -48,7 +48,7 @@ struct LineWin {
 // whichever is worth more; a scatter ends the run.
 struct RunRules {
     SymbolId wild, scatter;
-    bool longerWinsTie = true;   // else the shorter run is reported
+    bool longerWinsTie = true;   // else the shorter run is reported; both pay the same
     bool doubledByWild = false;  // a run of another symbol pays double, once, when a wild stands in it
 };
 LineWin matchBestRun(const PayTable& pays, Hand hand, const RunRules& rules);

@@ -46,7 +46,7 @@ PayTable SheetReader::pays() const {
         for (const auto& [count, pay] : counts.items()) {
             const double value = toDouble(pay, "paytable." + name);
             if (!(value >= 0 && value <= maxNumber)) refuse("\"{}\" holds {}", name, value);
-            if (name != blank) table.set(paying, countKey(count, PayTable::maxCount, name), value);
+            if (name != blankSymbol) table.set(paying, countKey(count, PayTable::maxCount, name), value);
         }
     }
     return table;
@@ -80,13 +80,8 @@ void SheetReader::checkTotal(std::span<const int> weights, std::string_view key)
 void SheetReader::readAwards(std::string_view key, std::span<int> awards) const {
     const Json members = readObject(sheet_, key);
     const int highest = static_cast<int>(awards.size()) - 1;
-    int last = 0;
-    for (const auto& [count, spins] : members.items()) {
-        const int scatters = countKey(count, highest, key);
-        awards[scatters] = atLeastZero(toInt(spins, key), key);
-        last = std::max(last, scatters);
-    }
-    std::fill(awards.begin() + last, awards.end(), awards[last]);
+    for (const auto& [count, spins] : members.items())
+        awards[countKey(count, highest, key)] = atLeastZero(toInt(spins, key), key);
 }
 
 std::array<int, GeishaSheet::maxScatters + 1> SheetReader::awards(std::string_view key) const {
@@ -162,7 +157,8 @@ Strip SheetReader::strip(const Json& reel, std::string_view key) const {
 }
 
 bool SheetReader::canStandOnStrip(SymbolId symbol) const {
-    return symbol == wildSymbol(family_) || getSymbolIndexFromName(family_, symbolName(family_, symbol)) >= 0;
+    const std::string_view name = symbolName(family_, symbol);
+    return symbol == wildSymbol(family_) || name == blankSymbol || getSymbolIndexFromName(family_, name) >= 0;
 }
 
 PayLine SheetReader::payLine(const Json& rows) const {

@@ -29,7 +29,7 @@ public:
     // One for each of `count` entries, some above 0.
     static std::vector<int> readWeights(const Json& list, std::size_t count, std::string_view key);
 
-    // Scatter count to free spins; counts above those of the sheet get its last entry.
+    // Scatter count to free spins; a count that the sheet omits awards none.
     void readAwards(std::string_view key, std::span<int> awards) const;
     std::array<int, GeishaSheet::maxScatters + 1> awards(std::string_view key) const;
     std::vector<ReelMask> masks(std::string_view key) const;
@@ -43,7 +43,6 @@ public:
 
 private:
     static constexpr int maxNumber = 1'000'000'000;
-    static constexpr std::string_view blank = "x";  // stands on strips and never pays
     static void checkTotal(std::span<const int> weights, std::string_view key);
     static int countKey(std::string_view text, int highest, std::string_view key);
     Strip strip(const Json& reel, std::string_view key) const;

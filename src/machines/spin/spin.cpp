@@ -157,8 +157,10 @@ void play(const RezezSheet& sheet, Play& spin) {
     spin.cut(free ? sheet.free : sheet.normal);
     result.feature = drawFeature(sheet, spin);
     if (result.feature) cloneReels(result.window, *result.feature);
+    RunRules rules = runRules(spin.family);
+    rules.longerWinsTie = spin.state.longerWinsTie;
     result.payout = evaluateLines(withWholePictures(result.window), sheet.lines, 1,
-                                  bestRun(sheet.pays, runRules(spin.family)), result.winLines);
+                                  bestRun(sheet.pays, rules), result.winLines);
     spin.awardFreeSpins(free ? sheet.freeSpinsRetrigger : sheet.freeSpins);
 }
 

@@ -9,6 +9,7 @@ struct SpinState {
     int freeSpinMultiplier = 1;        // ZuraRuza: below 2 it changes nothing
     CellSet wilds;                     // of the last result; ignored in a paid spin
     double betBases = 1;               // Geisha: total bet over the machine's bet base
+    bool longerWinsTie = true;         // Rezez: which of two runs that pay the same is shown
 };
 
 SpinResult spin(const SpinSheet& sheet, const SpinState& state, Random& random,

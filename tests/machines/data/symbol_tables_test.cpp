@@ -54,6 +54,19 @@ TEST(SymbolDefs, AFileThatLeavesAHoleIsRefused) {
     }
 }
 
+TEST(SymbolDefs, TheBlankAndClosedSymbolsNeedNoDescription) {
+    const auto read = [](SlotFamily family, std::string_view leftOut, std::string_view more = "") {
+        std::string text = "<symbols>" + std::string(more);
+        for (int id = 0; id < symbolCount(family); ++id)
+            if (symbolName(family, id) != leftOut) text += symbol(symbolName(family, id));
+        return readSymbolDefs(family, text + "</symbols>");
+    };
+    EXPECT_EQ(read(SlotFamily::Buffalo, "x").back().imageName, "");
+    EXPECT_EQ(read(SlotFamily::ThirdParty, "S1").back().symbolID, mysterySymbol(SlotFamily::ThirdParty));
+    EXPECT_EQ(read(SlotFamily::Geisha, "", symbol("x")).size(), 12u);
+    EXPECT_THROW(read(SlotFamily::Vivodo, "SS"), DocumentError);
+}
+
 TEST(ClassicSymbols, ListEveryPictureButTheMissingOnes) {
     ClassicFiveReelsSlotMachineData data("slot-12");
     const auto all = data.getAllSymbolNames();
