@@ -7,7 +7,7 @@
 #include "data/game_data.h"
 #include "engine/graphics.h"
 #include "engine/storage.h"
-#include "fx/animation_loader.h"
+#include "fx/moved_sprite.h"
 
 namespace UI {
 
@@ -57,24 +57,20 @@ void VFX::destroyed() {
     if (!sheet_.empty()) leaveSheet(sheet_);
 }
 
-Node& VFX::addPicture(Node& parent, const EffectPart& part, bool loop, std::function<void()> done) {
-    Node& picture = Node::create("BaseAnimatedSprite_" + part.frameName, &parent, fixed({}));
-    add<Image>(picture, UIUtils::getKeySprite(part.frameName)).setNativeSize();
-    TweenAnimationLoader::runAnimationOnNode(
-        picture, pathOf(part.animationFileName),
-        {.frameRate = frameRate, .loop = loop, .onAnimationComplete = std::move(done)});
-    return picture;
-}
-
 void VFX::addAnimatedSprite(const EffectPart& part, bool loop) {
-    addPicture(node(), part, loop, onAnimationComplete);
+    BaseAnimatedSprite::spriteWithFrameNames(
+        node(), {UIUtils::getKeySprite(part.frameName)},
+        {pathOf(part.animationFileName), frameRate, loop, onAnimationComplete});
     attachedCallback_ = true;
 }
 
 void VFX::addAnimatedMaskedSprite(const std::vector<EffectPart>& images, const EffectPart& mask, bool loop) {
-    Node& shape = addPicture(node(), mask, loop, attachedCallback_ ? nullptr : onAnimationComplete);
-    add<Mask>(shape);
-    for (const EffectPart& image : images) addPicture(shape, image, loop, {});
+    std::vector<AnimatedMaskedSprite::Layer> layers;
+    for (const EffectPart& image : images)
+        layers.push_back({image.frameName, pathOf(image.animationFileName)});
+    AnimatedMaskedSprite::spriteWithImageFrameNames(
+        node(), layers, mask.frameName,
+        {pathOf(mask.animationFileName), frameRate, loop, attachedCallback_ ? nullptr : onAnimationComplete});
     attachedCallback_ = true;
 }
 

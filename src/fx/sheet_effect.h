@@ -39,7 +39,6 @@ protected:
     void destroyed() override;
 
 private:
-    Node& addPicture(Node& parent, const EffectPart& part, bool loop, std::function<void()> done);
     std::string sheet_;
     bool attachedCallback_ = false;
 };

@@ -4,6 +4,7 @@
 #include "core/sprite_frame_cache.h"
 #include "engine/stage.h"
 #include "engine/storage.h"
+#include "fx/moved_sprite.h"
 #include "ui/animated_sprite.h"
 #include "ui/bars.h"
 #include "ui/busy_indicator.h"

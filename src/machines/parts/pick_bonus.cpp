@@ -38,5 +38,4 @@ void PickBonus::open(Node& picked) {
     words.bestFitTo = 54;
     words.setText(prize_);
     punchScale(picked, {.25f, .25f}, .6, 2);
-    opened.raise();
 }

@@ -8,8 +8,6 @@
 
 class PickBonus : public Component {
 public:
-    Event<> opened;  // once
-
     // A button for each reel with a present.
     void offer(const ReelWindow& reels, const CellSet& presents, std::string prize);
     bool isOpened() const { return isOpened_; }
