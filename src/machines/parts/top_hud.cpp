@@ -107,6 +107,7 @@ TopHud& buildTopBar(Node& root, const TopBarOptions& options) {
     addLevel(bar, hud);
     addChips(bar, hud);
     hud.countsUp = !options.onMachine;
+    if (options.onMachine) hud.canvasGroup = add<GroupFader>(bar);
     if (options.back) {
         Button& home = addPictureButton(bar, "BackButton", "home", fixed({54, 54}, {-136, 6}, {1, .5f}));
         home.clicked.subscribe(home, options.back);
