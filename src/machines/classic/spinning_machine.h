@@ -12,6 +12,7 @@ public:
 protected:
     void setUp() override;
     bool refusesSpin() override;
+    bool sheetRaisesExperience() const override { return true; }
     std::vector<double> landings() const override;
 
     virtual SymbolId lineSign() const { return PClassic_SymbolIDs_New::BOGA; }

@@ -21,6 +21,7 @@ private:
     Routine turnReels() override;
     Routine showWins() override;
     bool refusesSpin() override { return tellPromotionEnd(*this); }
+    bool sheetRaisesExperience() const override { return true; }
 
     Routine showWindow(std::size_t window);
 

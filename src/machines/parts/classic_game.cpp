@@ -91,6 +91,7 @@ ClassicGame::Ticket ClassicGame::drawSpinWith(const GivenTumble& given) {
     ticket->after = ticket->seriesWith(ticket->result.freeSpins);
     ticket->after.payLines = bet_.payLines;
     if (ticket->isFree() && ticket->before.remaining == 1) ticket->experience = ticket->totalBet;
+    if (sheetRaisesExperience()) ticket->experience *= pars_->xpm;
     return ticket;
 }
 

@@ -42,6 +42,8 @@ protected:
     ClassicControls& controls() override = 0;
     virtual void showBet() = 0;
 
+    virtual bool sheetRaisesExperience() const { return false; }  // by its "xpm"
+
     bool playsForPot() const { return rules_.mechanic == ClassicMechanic::ProgressiveJackpot; }
     bool mayDraw(SymbolId symbol) const { return !rules_.neverDrawn[symbol]; }
 
