@@ -92,7 +92,8 @@ void SoundController::enterMachine(const std::string& name) {
     for (const MachineSound& sound : soundsInKey) {
         for (const std::string& file : filesOf(sound)) {
             prepare(file);  // so that none is read while the machine is played
-            loadMachineSound(name + "_" + file, [this, file](const Sound& own) { owned_[file] = own; });
+            loadMachineSound(name + "_" + file,
+                             [this, file](const Sound& own) { owned_.emplace(file, own); });
         }
     }
     loadMachineSound(name + "_theme", [this, name](const Sound& loop) {
@@ -102,6 +103,11 @@ void SoundController::enterMachine(const std::string& name) {
         loadMachineSound(name + "_theme_spin", [](const Sound& more) { music().setLayer(reelLayer, more); });
         loadMachineSound(name + "_theme_free", [](const Sound& fast) { music().setLayer(fastLayer, fast); });
     });
+}
+
+void SoundController::useMachineSound(const std::string& name, const std::string& filePath) {
+    if (visit_)
+        loadMachineSound(contentKey(filePath), [this, name](const Sound& own) { owned_[name] = own; });
 }
 
 void SoundController::turnReels(bool areTurning) { music().join(reelLayer, areTurning); }
@@ -115,10 +121,6 @@ void SoundController::stopInGameBackgroundMusic() { machineMusic().stop(); }
 
 void SoundController::playMusicSound(const Sound& clip, bool loop) {
     if (isSoundEnabled()) machineMusic().play(clip, loop);
-}
-
-void SoundController::playInGameMusicFromFile(const std::string& path) {
-    if (isSoundEnabled()) machineMusic().play(remoteSound(path), true);
 }
 
 std::string SoundController::anotherVersion(const std::string& name) {

@@ -33,11 +33,12 @@ public:
     void stopBackgroundMusic();
     void stopInGameBackgroundMusic();
     void playMusicSound(const Sound& clip, bool loop);
-    void playInGameMusicFromFile(const std::string& path);
 
     // The loop of a machine, from entering to leaving, by the name that the machine's row gives it. Its music
     // also brings sounds in its own key: they are played in place of the game's sounds of the same name.
     void enterMachine(const std::string& music);
+    // A sound that a host's machine names: played in place of the game's sound `name`, once it has come.
+    void useMachineSound(const std::string& name, const std::string& filePath);
     void turnReels(bool areTurning);      // more drums, from the next beat on
     void playFreeSpins(bool areRunning);  // the same notes quicker, from the next bar on
 

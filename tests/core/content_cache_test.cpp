@@ -107,15 +107,15 @@ TEST_F(ContentCacheTest, APictureAndAPopupComeWhenTheyHaveArrived) {
 
 TEST_F(ContentCacheTest, MusicThatWasStoppedWhileItLoadedStaysSilent) {
     auto& sounds = add<SoundController>(Node::create("Sound"));
-    sounds.playInGameMusicFromFile("song.mp3");
-    sounds.stopInGameBackgroundMusic();
+    sounds.playBackgroundMusicFromFile("song.mp3");
+    sounds.stopBackgroundMusic();
     ask("song", Type::AUDIO);
     for (int i = 0; i < 10; ++i) frame();
-    EXPECT_FALSE(machineMusic().isPlaying());
-    sounds.playInGameMusicFromFile("song.mp3");
+    EXPECT_FALSE(music().isPlaying());
+    sounds.playBackgroundMusicFromFile("song.mp3");
     frame();
-    EXPECT_TRUE(machineMusic().isPlaying());
-    sounds.stopInGameBackgroundMusic();
+    EXPECT_TRUE(music().isPlaying());
+    sounds.stopBackgroundMusic();
 }
 
 TEST_F(ContentCacheTest, AMachinePlaysItsLoopFromEnteringToLeavingAndItsOwnWins) {
@@ -143,8 +143,12 @@ TEST_F(ContentCacheTest, AMachinePlaysItsLoopFromEnteringToLeavingAndItsOwnWins)
         EXPECT_FALSE(music().isHeard(1));
     }
     sounds.playSound("Sounds/Big_Win");
+    sounds.useMachineSound("Big_Win", "song.mp3");  // named by a machine's row
+    sounds.useMachineSound("Big_Win", "not_there.mp3");
+    EXPECT_EQ(playedAfter(.2), Names{"sea_Big_Win"});
+    sounds.playSound("Sounds/Big_Win");
     sounds.playBackgroundMusic("Sounds/lobby");
     sounds.playSound("Sounds/Big_Win");
-    EXPECT_EQ(playedAfter(0), (Names{"sea_Big_Win", "lobby", "Big_Win"}));
+    EXPECT_EQ(playedAfter(0), (Names{"song", "lobby", "Big_Win"}));
     sounds.stopBackgroundMusic();
 }

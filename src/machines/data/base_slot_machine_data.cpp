@@ -4,6 +4,7 @@
 
 #include "base/number_text.h"
 #include "data/game_art.h"
+#include "data/game_machines.h"
 #include "data/live_ops.h"
 #include "data/player_machines.h"
 #include "data/player_wallet.h"
@@ -87,17 +88,15 @@ void BaseSlotMachineData::setupBets() {
     freeSpinsBetAmountIndex = std::min(freeSpinsBetAmountIndex, numberOfPossibleBets() - 1);
 }
 
+// Our frames are drawn for places of their own, so only the difference to the template's place counts.
 void BaseSlotMachineData::setupPlace() {
-    if (const auto title = MachineDataConfig::pInstance().GetCorrectionData(index_, "titleYPosition"))
-        assets_["titleYPosition"] = *title;
-    const ReelPlace& place = theme_.place;
-    reelGap_ = place.gapOnScreen ? place.gap : place.gap / 2;
-    position_ = scaledPoint(0, place.y);
     if (!theme_.rowMovesReels) return;
-    if (findMember(assets_, "reelGap")) reelGap_ = readFloat(assets_, "reelGap") / 2;
-    if (findMember(assets_, "scaledPointX") && findMember(assets_, "scaledPointY")) {
-        position_ = scaledPoint(readFloat(assets_, "scaledPointX"), readFloat(assets_, "scaledPointY"));
-    }
+    const ReelPlace& place = theme_.place;
+    if (findMember(assets_, "reelGap"))
+        addedReelGap_ = readFloat(assets_, "reelGap") / 2 - (place.gapOnScreen ? place.gap : place.gap / 2);
+    if (findMember(assets_, "scaledPointX") && findMember(assets_, "scaledPointY"))
+        reelsMovedBy_ =
+            scaledPoint(readFloat(assets_, "scaledPointX"), readFloat(assets_, "scaledPointY") - place.y);
 }
 
 double BaseSlotMachineData::lineBetForIndex(int betIndex) const {
@@ -132,9 +131,22 @@ void BaseSlotMachineData::setupPARS() {
     usePars(readObject(gen2data_, "gen2pars"));
 }
 
+// What a sheet may leave to its machine: what mystery cells show, and how many free spins the theme's choice
+// with multipliers gives.
+Json BaseSlotMachineData::completed(Json pars) const {
+    const Json* properties = GameMachines::instance().gen2InstancePropsForSlotMachine(index_);
+    const Json* mystery = properties ? findMember(*properties, "ss") : nullptr;
+    if (mystery && family() == SlotFamily::Vedizavuz && !pars.contains("ss")) pars["ss"] = *mystery;
+    const Json* chosen = findMember(assets_, "freeSpins");
+    if (chosen && pars.contains("free_spins") && !pars["free_spins"].contains("choice"))
+        pars["free_spins"]["choice"] = *chosen;
+    return pars;
+}
+
 void BaseSlotMachineData::usePars(const Json& pars) {
-    sheet_ = std::make_shared<const SpinSheet>(readSpinSheet(family(), pars));
-    gen2Pars_ = pars;
+    Json whole = completed(pars);
+    sheet_ = std::make_shared<const SpinSheet>(readSpinSheet(family(), whole));
+    gen2Pars_ = std::move(whole);
 }
 
 std::span<const PayLine> BaseSlotMachineData::lines() const {
@@ -186,7 +198,12 @@ void BaseSlotMachineData::loadSymbolDefs() {
 
 std::vector<ArtPiece> BaseSlotMachineData::art() const {
     std::vector<ArtPiece> pieces = machineArt(theme_, assets_, background_);
-    for (const auto& def : symbolDefs_) pieces.push_back({artKey(def.imageName), ArtRole::symbol});
+    for (const auto& def : symbolDefs_)
+        if (!def.imageName.empty()) pieces.push_back({artKey(def.imageName), ArtRole::symbol});
+    for (ArtPiece& piece : pieces) {
+        const std::string other = MachineDataConfig::pInstance().GetSprite(index_, piece.key);
+        if (!other.empty()) piece.key = artKey(other);
+    }
     return pieces;
 }
 

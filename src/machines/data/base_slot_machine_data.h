@@ -88,8 +88,9 @@ public:
     engine::Vec2 symbolSize() const;  // in screen units; 0 where game data names none
     std::string pathToSoundFile(std::string_view soundFile) const;
     std::string pathToBackgroundMusic() const;  // empty: the machine has no music of its own
-    float reelGap() const { return reelGap_; }
-    engine::Vec2 slotMachinePosition() const { return position_; }
+    // What a template's row changes of the place between the reels, and of the whole frame's place.
+    float addedReelGap() const { return addedReelGap_; }
+    engine::Vec2 reelsMovedBy() const { return reelsMovedBy_; }
 
 private:
     void readManifest(const Json& manifest);
@@ -98,6 +99,7 @@ private:
     void setupFreeSpins();
     void setupPlace();
     void setupPARS();
+    Json completed(Json pars) const;
     void usePars(const Json& pars);
     void loadSymbolDefs();
 
@@ -107,8 +109,8 @@ private:
     std::string background_, symbolFile_;
     std::vector<std::string> animNames_, sheetPaths_;
     std::vector<double> betAmounts_;
-    float reelGap_ = 0;
-    engine::Vec2 position_;
+    float addedReelGap_ = 0;
+    engine::Vec2 reelsMovedBy_;
 
     std::string activeParsName_;
     Json gen2Pars_;

@@ -1,35 +1,46 @@
 #include "machines/data/machine_data_config.h"
 
 #include <algorithm>
+#include <array>
 
-// Every machine's art is drawn for its place so far.
+#include "engine/errors.h"
+#include "engine/storage.h"
+
 const MachineDataConfig& MachineDataConfig::pInstance() {
-    static constexpr MachineDataConfig config{};
+    static std::string read;
+    static MachineDataConfig config;
+    const std::string text = engine::packagedText("MachineLayout").value_or("");
+    if (text == read) return config;
+    read = text;
+    config = MachineDataConfig();
+    engine::guarded("layout of the machines", [&] { config = MachineDataConfig(parseObject(text)); });
     return config;
+}
+
+Json MachineDataConfig::rowOf(std::string_view key, int machineID) const {
+    for (const Json& row : list(key))
+        if (readInt(row, "machine") == machineID) return row;
+    return Json::object();
 }
 
 std::optional<float> MachineDataConfig::GetCorrectionData(int machineID,
                                                           std::string_view correctionID) const {
-    const auto found = std::ranges::find_if(corrections, [&](const MachineCorrectionData& row) {
-        return row.machineID == machineID && row.correctionID == correctionID;
-    });
-    if (found == corrections.end()) return std::nullopt;
-    return found->correctionData;
+    const Json row = rowOf("corrections", machineID);
+    if (!findMember(row, correctionID)) return std::nullopt;
+    return readFloat(row, correctionID);
 }
 
 bool MachineDataConfig::GetAnimationCorrectionData(int machineID, AnimationType type) const {
-    return std::ranges::any_of(animationSkips, [&](const MachineAnimationSkipData& row) {
-        return row.machineID == machineID && row.type == type;
+    constexpr std::array names{"ChildAnimation", "HightlightPayline", "NodeAnimation"};
+    return std::ranges::any_of(list("animationSkips"), [&](const Json& row) {
+        return readInt(row, "machine") == machineID && readText(row, "type") == names[type];
     });
 }
 
-std::string_view MachineDataConfig::GetSprite(int machineID, std::string_view textureName) const {
-    const auto found = std::ranges::find_if(textures, [&](const MachineTextureData& row) {
-        return row.machineID == machineID && row.spriteName == textureName;
-    });
-    return found == textures.end() ? std::string_view{} : found->replacement;
+std::string MachineDataConfig::GetSprite(int machineID, std::string_view textureName) const {
+    return readText(rowOf("textures", machineID), textureName, "");
 }
 
 bool MachineDataConfig::GetFreeSpinCorrectionData(int machineID) const {
-    return std::ranges::find(centredCounters, machineID) != centredCounters.end();
+    return !rowOf("centredCounters", machineID).empty();
 }

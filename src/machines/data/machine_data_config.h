@@ -1,43 +1,33 @@
 #pragma once
-// Corrections by hand for single machines whose art does not fit where the theme puts it. Whoever lays out a
-// machine asks here, and keeps its own value when there is none. Values are screen units.
+// Corrections by hand for single machines whose art does not fit where it is put. Whoever lays out a machine
+// asks here, and keeps its own value when there is none. Values are screen units.
+//
+// The packaged file "MachineLayout.json" holds four lists, each row with its "machine":
+//   "corrections"      and numbers by their ids: {"machine": 89, "titleYPosition": -12.5}
+//   "textures"         and pictures that stand in for others: {"machine": 89, "fair_title": "fair_name"}
+//   "animationSkips"   and the "type" of effect that it shows in a simpler way
+//   "centredCounters"  whose free-spin counter has its number in the middle
 #include <optional>
-#include <span>
+#include <string>
 #include <string_view>
 
-struct MachineCorrectionData {
-    int machineID;
-    std::string_view correctionID;  // "titleYPosition" and so on
-    float correctionData;
-};
+#include "base/json.h"
 
 enum AnimationType { ChildAnimation, HightlightPayline, NodeAnimation };
 
-// A machine that shows an effect in a simpler way.
-struct MachineAnimationSkipData {
-    AnimationType type;
-    int machineID;
-};
-
-// A picture that stands in for the one that the theme names.
-struct MachineTextureData {
-    int machineID;
-    std::string_view spriteName, replacement;
-};
-
-// The first row that fits counts.
+// The first row of a machine counts.
 class MachineDataConfig {
 public:
-    static const MachineDataConfig& pInstance();
+    explicit MachineDataConfig(Json lists = Json::object()) : lists_(std::move(lists)) {}
+    static const MachineDataConfig& pInstance();  // as the packaged file has it
 
     std::optional<float> GetCorrectionData(int machineID, std::string_view correctionID) const;
     bool GetAnimationCorrectionData(int machineID, AnimationType type) const;
-    std::string_view GetSprite(int machineID, std::string_view textureName) const;  // empty: the theme's own
-    // Whether the label of the free-spin counter is centred on its place.
+    std::string GetSprite(int machineID, std::string_view textureName) const;  // empty: the theme's own
     bool GetFreeSpinCorrectionData(int machineID) const;
 
-    std::span<const MachineCorrectionData> corrections;
-    std::span<const MachineAnimationSkipData> animationSkips;
-    std::span<const MachineTextureData> textures;
-    std::span<const int> centredCounters;
+private:
+    Json list(std::string_view key) const { return readList(lists_, key, Json::array()); }
+    Json rowOf(std::string_view key, int machineID) const;  // none: empty
+    Json lists_;
 };

@@ -18,7 +18,7 @@ double DravinGameLayer::winUpTo(std::size_t window) const {
     return spin().before.winnings + units * data().lineBetForIndex(spin().betIndex);
 }
 
-// Line after line.
+// Line after line; a tap ends the show of this window.
 Routine DravinGameLayer::showWindow(std::size_t window) {
     const SpinResult& result = spin().result;
     std::vector<CellSet> lines;
@@ -29,7 +29,8 @@ Routine DravinGameLayer::showWindow(std::size_t window) {
     for (const CellSet& line : withoutRepeats(lines)) {
         if (show.isCut()) break;
         screen.reels->light(line);
-        co_await show.part(data().spinStyle().highlightSeconds);
+        playSymbols(result.steps[window].window, line);
+        co_await show.part(secondsForEach(result.winLines.size()));
     }
     endShow();
 }

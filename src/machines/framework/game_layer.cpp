@@ -123,7 +123,6 @@ void BaseGameLayer::showPaid(int reel) {
 // ---- Free spins to choose
 
 Routine BaseGameLayer::chooseFreeSpins() {
-    enableOrDisableAutoSpin(false);
     const Weak<FreeSpinsChoiceDialog> dialog =
         add<FreeSpinsChoiceDialog>(Node::create("FreeSpinsChoice", &node(), filling()));
     offerFreeSpins(*dialog);

@@ -7,6 +7,7 @@
 class BaseGameLayer : public RegistryScreen {
 public:
     bool reportsBets() const override { return true; }
+    bool isThemed() const override { return true; }
 
 protected:
     void setUp() override;

@@ -1,5 +1,19 @@
 #include "machines/framework/thirdparty_layer.h"
 
+#include "machines/parts/host_sounds.h"
+
+Routine ThirdPartyNoSkinMechanicGameLayer::turnReels() {
+    co_await DevuveruzGameLayer::turnReels();
+    const int scatters = spin().result.scatters.reelCount();
+    if (spin().isFree() ? scatters > 1 : scatters > 2)
+        playHostSound(data(), spin().isFree() ? "extraSpin" : "bonusTrigger");
+}
+
+void ThirdPartyNoSkinMechanicGameLayer::showFreeSpinsScenery() {
+    playHostSound(data(), "bonusLoop");
+    DevuveruzGameLayer::showFreeSpinsScenery();
+}
+
 Window ThirdPartyNoSkinMechanicGameLayer::landingWindow() const {
     const SpinResult& result = spin().result;
     const auto& sheet = std::get<ThirdPartySheet>(spin().sheet->game);

@@ -6,4 +6,6 @@
 class ThirdPartyNoSkinMechanicGameLayer : public DevuveruzGameLayer {
 protected:
     Window landingWindow() const override;
+    Routine turnReels() override;
+    void showFreeSpinsScenery() override;
 };

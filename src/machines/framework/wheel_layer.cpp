@@ -163,7 +163,6 @@ Routine WheelGameLayer::showWins() {
     co_await wait(ReelSpin::bounceSeconds);
     if (spin().result.jackpot) co_await showJackpot();
     if (spin().result.wheelStop >= 0) {
-        enableOrDisableAutoSpin(false);
         disableEnableHudButtons(true);
         co_await highlightSpinSymbol();
         co_await showBonusWheel();

@@ -16,6 +16,7 @@ constexpr float overhang = 46;  // of signs over the frame's edges
 class FitsStage : public Component {
 public:
     explicit FitsStage(float beside) : beside_(beside) {}
+    Vec2 place{0, -10};
 
 protected:
     void created() override { fit(); }
@@ -26,7 +27,7 @@ private:
         const Vec2 room = node().parent()->size(), frame = node().size();
         const float scale = std::min({1.f, room.x / (frame.x + beside_), room.y / (frame.y + overhang)});
         node().setScale(scale);
-        node().setAnchoredPosition({-beside_ * scale / 2, -10});
+        node().setAnchoredPosition(place - Vec2{beside_ * scale / 2, 0});
     }
     float beside_;  // taken by what stands at the frame's right side
 };
@@ -80,13 +81,15 @@ Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters) 
         readFloat(parameters, "rows") * screen.cell.y + 2 * margin};
     Node& air = Node::create("Air", &root, filling());
     Node& stage = Node::create("Stage", &root, filling(0, machineBarHeight, 0, topBarHeight));
-    Node& frame = Node::create("ReelFrame", &stage, fixed(size, {0, -10}));
+    Node& frame = Node::create("ReelFrame", &stage, fixed(size));
     add<FitsStage>(frame, readFloat(parameters, "besideFrame", 0));
     screen.frame = add<Image>(frame);
     addAir(air, readText(parameters, "air", ""), frame);
     screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
     return stage;
 }
+
+Vec2& framePlace(const MachineControls& screen) { return get<FitsStage>(screen.frame->node())->place; }
 
 Image& addTitle(Node& frame) {
     return add<Image>(Node::create("MachineTitle", &frame, fixed({540, 104}, {0, -2}, {.5f, 1})));

@@ -8,6 +8,9 @@
 // "besideFrame", the width of what the machine puts at the frame's right side.
 Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters);
 
+// Of the frame's middle, from that of the stage; all that belongs to the frame goes with it.
+Vec2& framePlace(const MachineControls& screen);
+
 // The machine's sign over the frame's upper edge: painted, or the name on a plate where it has no picture.
 Image& addTitle(Node& frame);
 void showTitle(Image& title, const MachineVisit& visit);

@@ -40,14 +40,15 @@ void RegistryMachine::setBetIndex(int index) {
     GameHandler::OnChangeIncreaseOrDecreaseBet().raise(jackpotLevel());
 }
 
-void RegistryMachine::onLowerBetButtonClicked() {
-    playSoundEffect("Sounds/Bet_Minus");
-    const int count = data().numberOfPossibleBets();
-    if (mayChangeBet()) setBetIndex((betIndex_ + count - 1) % count);
-}
-void RegistryMachine::onRaiseBetButtonClicked() {
-    playSoundEffect("Sounds/Bet_Plus");
-    if (mayChangeBet()) setBetIndex((betIndex_ + 1) % data().numberOfPossibleBets());
+// Both go round the ends.
+void RegistryMachine::onLowerBetButtonClicked() { stepBet(-1); }
+void RegistryMachine::onRaiseBetButtonClicked() { stepBet(1); }
+
+void RegistryMachine::stepBet(int step) {
+    const int count = data().numberOfPossibleBets(), index = (betIndex_ + count + step) % count;
+    const bool isLower = isThemed() ? index < betIndex_ : step < 0;
+    playSoundEffect(isLower ? "Sounds/Bet_Minus" : "Sounds/Bet_Plus");
+    if (mayChangeBet()) setBetIndex(index);
 }
 
 std::string RegistryMachine::highestBet() const {
@@ -131,7 +132,8 @@ void RegistryMachine::drawOutcome(SpinTicket& ticket, const ForcedSpin* test) co
                     .reelSet = reelSetFromName(series.reelSetName).value_or(ReelSet::Bonus),
                     .freeSpinMultiplier = series.multiplier,
                     .wilds = series.wilds,
-                    .betBases = data().betBase() > 0 ? ticket.totalBet / data().betBase() : 1};
+                    .betBases = data().betBase() > 0 ? ticket.totalBet / data().betBase() : 1,
+                    .longerWinsTie = !isThemed()};
     if (!state.free && !test) state.reelSet = chooseNextReels(*ticket.sheet, engine::randomSource());
     ticket.result = ::spin(*ticket.sheet, state, engine::randomSource(), test);
     const bool paysLines = ticket.sheet->lineCount() > 0;

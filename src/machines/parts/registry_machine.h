@@ -13,6 +13,10 @@ std::vector<double> landingsOf(const SpinStyle& style, int reels, const CellSet&
 
 class RegistryMachine : public SpinFlow {
 public:
+    // The themed machines have habits of their own: automatic spins outlast free spins, a bet button sounds
+    // as what the bet does, and of two runs that pay the same the shorter one shines.
+    virtual bool isThemed() const { return false; }
+
     // ---- Bets
     double currentTotalBet() const override { return data().totalBetForIndex(betIndex_); }
     int currentBetAmountIndex() const override { return betIndex_; }
@@ -52,6 +56,7 @@ protected:
 
 private:
     void setBetIndex(int index);
+    void stepBet(int step);
 
     Ticket drawSpinWith(const ForcedSpin* test);
     void drawOutcome(SpinTicket& ticket, const ForcedSpin* test) const;

@@ -5,14 +5,18 @@
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/game_configuration.h"
+#include "machines/parts/host_sounds.h"
 #include "machines/parts/machine_controls.h"
 #include "machines/parts/test_menu.h"
 
 // ---- Set-up
 
 void RegistryScreen::setUp() {
+    useHostSounds(data());
+    placeFrame();
     setUpScreen();
     setUpReels();
+    correctPlaces();
     setUpButtons();
     chooseOpeningBet();
 }
@@ -47,6 +51,8 @@ void RegistryScreen::setUpReels() {
         screen.reels->reel(reel).show(column);
     }
     screen.reels->reelLanded.subscribe(*this, [this](int reel) { onReelLanded(reel); });
+    symbolShow_ =
+        add<SymbolShow>(Node::create("SymbolShow", &screen.reels->node(), filling()), visit.slotMachineData);
 }
 
 void RegistryScreen::setUpButtons() {

@@ -6,6 +6,7 @@
 #include "machines/parts/free_spin_panel.h"
 #include "machines/parts/pay_table_pages.h"
 #include "machines/parts/registry_machine.h"
+#include "machines/parts/symbol_show.h"
 
 // What `buildRegistryScreen` builds and the machine plays on.
 struct RegistryControls : MachineControls {
@@ -45,9 +46,11 @@ protected:
 
     // ---- Set-up
     void setUp() override;
+    void placeFrame();
     void setUpScreen();
     void setUpReels();
     void setUpButtons();
+    void correctPlaces();
 
     // ---- One spin
     virtual CellSet signs() const { return spin().result.scatters; }  // that bring something on three reels
@@ -60,11 +63,13 @@ protected:
     Routine showWins() override;
     virtual std::vector<CellSet> highlightSteps() const;  // what lights up, one after the other
     static std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps);
+    double secondsForEach(std::size_t wins) const;  // all wins of a spin share a limited time
     Routine highlightWinLines(std::vector<CellSet> steps);
-    virtual void lightWin(const CellSet& cells) { screen.reels->light(cells); }
+    virtual void lightWin(const CellSet& cells);
+    void playSymbols(const Window& window, const CellSet& cells);  // their own sounds and effects
     Routine showPickOneBonus();
     std::string pickText() const;
-    void clearWins() override { screen.reels->lightsOff(); }
+    void clearWins() override;
 
     // ---- Free spins
     Routine resumeFreeSpins() override;
@@ -80,10 +85,13 @@ protected:
 
 private:
     void soundSuspense(int scatters);  // 0: it is over
+    void placeFreeSpinDigits(bool areFirst);
 
     Weak<Node> glow_, changedReels_;
+    Weak<SymbolShow> symbolShow_;
     Voice suspense_;
     int suspenseFor_ = 0;
+    Vec2 freeSpinDigits_;  // their place in the dialog
 };
 
 // Builds it into `root`, on which the machine stands already.

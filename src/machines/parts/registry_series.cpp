@@ -17,7 +17,7 @@ Routine RegistryScreen::announceFreeSpins() {
                  added = visit.picture(ArtRole::freeSpinsAddedDialog);
     const int awarded = spin().freeSpinsAwarded();
     if (!isRunningFreeSpins()) {
-        if (!reportsBets()) enableOrDisableAutoSpin(false);
+        if (!isThemed()) enableOrDisableAutoSpin(false);
         showFreeSpinsScenery();
         co_return co_await countFreeSpins(account.series().remaining, started, "FREE SPINS");
     }
@@ -30,6 +30,7 @@ Routine RegistryScreen::countFreeSpins(int awarded, Sprite background, std::stri
     const auto isCounted = std::make_shared<bool>(false);
     FreeSpinCounterAndRewards& panel = *screen.freeSpins;
     panel.updateBG(background, heading);
+    placeFreeSpinDigits(!isRunningFreeSpins());
     panel.setPanelActive(true);
     panel.countToSpinsWithAnimation(account.series().remaining, awarded,
                                     visit.pictures(ArtRole::startDialogDigit),

@@ -14,7 +14,6 @@
 namespace {
 
 constexpr double winnersAloneSeconds = .8;
-constexpr double longestShowSeconds = 10;  // which many wins share, so that automatic spins go on
 constexpr int scattersNeeded = 3;
 
 }  // namespace
@@ -140,6 +139,18 @@ std::vector<CellSet> RegistryScreen::highlightSteps() const {
     return withoutRepeats(steps);
 }
 
+void RegistryScreen::lightWin(const CellSet& cells) {
+    screen.reels->light(cells);
+    playSymbols(spin().result.window, cells);
+}
+void RegistryScreen::playSymbols(const Window& window, const CellSet& cells) {
+    symbolShow_->play(*screen.reels, window, cells);
+}
+void RegistryScreen::clearWins() {
+    screen.reels->lightsOff();
+    symbolShow_->clear();
+}
+
 Routine RegistryScreen::showWins() {
     co_await wait(ReelSpin::bounceSeconds);
     destroy(changedReels_);
@@ -155,14 +166,18 @@ Routine RegistryScreen::showWins() {
     co_await showPickOneBonus();
 }
 
+// So that automatic spins go on.
+double RegistryScreen::secondsForEach(std::size_t wins) const {
+    constexpr double together = 10;
+    return std::min(data().spinStyle().highlightSeconds, together / static_cast<double>(wins));
+}
+
 Routine RegistryScreen::highlightWinLines(std::vector<CellSet> steps) {
     if (steps.empty() || show.isCut()) co_return;
     if (!isLargeWin(spin().payout)) callWin();  // a large one had its fanfare
-    const double seconds =
-        std::min(data().spinStyle().highlightSeconds, longestShowSeconds / double(steps.size()));
     for (const CellSet& step : steps) {
         lightWin(step);
-        co_await show.part(seconds);
+        co_await show.part(secondsForEach(steps.size()));
         if (show.isCut()) co_return;
     }
 }

@@ -64,8 +64,10 @@ void SpinFlow::onAutoSpinClick() {
 
 void SpinFlow::SpinReels() { spin_ ? cutShow() : startPaidSpin(); }
 
-// The outcome and the payout stay: they only come earlier.
-void SpinFlow::onReelsTapped() { spin_ && !spin_->isCredited ? controls().reels->hurry() : cutShow(); }
+// The outcome and the payout stay: they only come earlier. A cascade shows wins before it is paid.
+void SpinFlow::onReelsTapped() {
+    spin_ && !spin_->isCredited && !show.isOn() ? controls().reels->hurry() : cutShow();
+}
 
 void SpinFlow::startPaidSpin() {
     playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");

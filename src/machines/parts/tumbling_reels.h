@@ -1,6 +1,7 @@
 #pragma once
 // The reels of a window tumble: symbols fall in, winners burst, what stood over them comes down and others
-// follow, until a window pays nothing. Stands beside the ReelWindow on its node. Nothing cuts a tumble short.
+// follow, until a window pays nothing. Stands beside the ReelWindow on its node. Nothing hurries what falls;
+// the machine may let a tap end the show of a window.
 #include <functional>
 #include <string>
 #include <vector>

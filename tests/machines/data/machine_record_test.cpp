@@ -9,7 +9,9 @@
 #include "engine/content.h"
 #include "engine/stage.h"
 #include "engine/web.h"
+#include "fx/visual_effect_manager.h"
 #include "machines/data/gen2_game_scene.h"
+#include "machines/parts/symbol_show.h"
 #include "spin/sample_sheets.h"
 
 using namespace engine;
@@ -83,9 +85,10 @@ protected:
         GameData::instance().useDocument(
             {{"walletToBetRatio", 1},
              {"liveOpsEvents", std::move(liveEvents)},
-             {"gen2SlotMachines", Json::object()},
+             {"gen2SlotMachines", {{"190", {{"data", "Bingo"}}}}},
              {"slotMachines",
-              {{"m.SlotMachine41", {{"assetPrefix", "diamonds"}, {"bonusGameAssetPrefix", "diamonds"}}}}}});
+              {{"m.SlotMachine41", {{"assetPrefix", "diamonds"}, {"bonusGameAssetPrefix", "diamonds"}}},
+               {"m.SlotMachine46", {{"gen2InstanceProps", {{"ss", "K"}}}}}}}});
         PlayerData::instance().setChips(bet);
     }
 
@@ -186,6 +189,7 @@ TEST_F(MachineRecord, WhatCannotBePlayedIsRefusedWithAReason) {
         const char* reason;
     } const cases[] = {
         {32, machineData(SlotFamily::Diamonds), "not defined  for slot machine index = 32"},
+        {190, machineData(SlotFamily::Diamonds), "no live machine plays the theme \"Bingo\""},
         {41, broken([](Json& data) { data.erase("bets"); }), "bets"},
         {41, broken([](Json& data) { data["bets"] = Json::array(); }), "bets"},
         {41, broken([](Json& data) { data.erase("gen2pars"); }), "gen2pars"},
@@ -194,6 +198,23 @@ TEST_F(MachineRecord, WhatCannotBePlayedIsRefusedWithAReason) {
     };
     for (const auto& [index, data, reason] : cases) EXPECT_THAT(open(index, data).error, HasSubstr(reason));
     EXPECT_FALSE(Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(nullptr, 41, manifest));
+}
+
+TEST_F(MachineRecord, WhatASheetLeavesOutComesFromItsMachineOrTheme) {
+    Json reef = machineData(SlotFamily::Vedizavuz);
+    const auto mysteryOf = [this](const Json& data) {
+        return std::get<VedizavuzSheet>(open(46, data).record->spinSheet()->game).mystery;
+    };
+    EXPECT_EQ(mysteryOf(reef), allReels(symbolFromName(SlotFamily::Vedizavuz, "P1")));
+    reef["gen2pars"].erase("ss");
+    EXPECT_EQ(mysteryOf(reef), allReels(symbolFromName(SlotFamily::Vedizavuz, "K")));
+
+    for (const auto& [index, freeSpins] : {std::pair{34, 15}, {67, 10}, {82, 10}}) {
+        const auto record = open(index, machineData(SlotFamily::Doziviz)).record;
+        EXPECT_EQ(chosenFreeSpins(std::get<DozivizSheet>(record->spinSheet()->game), ReelSet::Hades),
+                  freeSpins)
+            << index;
+    }
 }
 
 TEST_F(MachineRecord, ALiveEventSwitchesTheSheetAndAMissingOneLeavesIt) {
@@ -234,6 +255,33 @@ TEST_F(MachineRecord, TheSymbolsAreReadyOrFailedBeforeAnyoneReadsThem) {
     EXPECT_EQ(good->symbolDefsByID()[3].imageName, "BL.png");
     EXPECT_EQ(good->art().back().key, "B");
     EXPECT_EQ(good->pathToSoundFile("spin_a.mp3"), "diamonds_spin_a.mp3");
+}
+
+TEST_F(MachineRecord, ASymbolShowsTheEffectThatItsHostGivesItWhenItWins) {
+    const std::string hit =
+        "<animations><vfxElem animName='VFXAnimationHit' effectName='burn'/></animations>";
+    std::string symbols = symbolFile(SlotFamily::Diamonds);
+    symbols.replace(symbols.find("defaultImage='D.png'/>"), 22, "defaultImage='D.png'>" + hit + "</symbol>");
+    serve({{"42_symbolDefs", symbols},
+           {"42_d_hit", "<composition name='burn' width='80' height='80' duration='1' framerate='30'/>"}});
+    const auto record = open(41, machineData(SlotFamily::Diamonds)).record;
+    Node& reels = Node::create("Reels");
+    SymbolShow& show = add<SymbolShow>(Node::create("Show", &reels), record);
+    const ReelWindow& window = add<ReelWindow>(reels);
+    stage->player.waitFor("the symbols and effects", [&] {
+        return record->symbolsReady().isDone() &&
+               VQ_VisualEffectManager::sharedInstance().doesEffectAlreadyExist("burn");
+    });
+    Window cells{.reels = 3, .rows = 3};  // all are "D"
+    cells.cells[1][0] = symbolFromName(SlotFamily::Diamonds, "B");
+    show.play(window, cells, lineCells({0, 0, 0}, 3));
+    EXPECT_EQ(show.node().childCount(), 2);
+    show.clear();
+    stage->player.frames(1);
+    EXPECT_EQ(show.node().childCount(), 0);
+    destroy(reels);
+    stage->player.frames(1);
+    EXPECT_FALSE(VQ_VisualEffectManager::sharedInstance().doesEffectAlreadyExist("burn"));
 }
 
 TEST_F(MachineRecord, ARecordMayGoWhileItsSymbolsLoad) {

@@ -224,23 +224,30 @@ TEST(MachineTables, TheArtListFollowsTheEntriesNotTheFileNames) {
     EXPECT_EQ(artOf(rows, 89, ArtRole::payTableButton).size(), 3u);  // one page: no arrows
     EXPECT_EQ(artOf(rows, 42, ArtRole::payTableButton).size(), 9u);
     EXPECT_TRUE(artOf(rows, 41, ArtRole::startDialogDigit).empty());
+    EXPECT_TRUE(artOf(rows, 41, ArtRole::freeSpinsBackground).empty());
+    for (const int picking : {75, 102, 118}) {
+        EXPECT_EQ(artOf(rows, picking, ArtRole::freeSpinsBackground).size(), 1u) << picking;
+        EXPECT_EQ(artOf(rows, picking, ArtRole::freeSpinsEndDialog).size(), 1u) << picking;
+    }
     const auto digits = artOf(rows, 65, ArtRole::startDialogDigit);
     ASSERT_EQ(digits.size(), 10u);
     EXPECT_EQ(digits[3], "steam_font_large_3");
 }
 
 TEST(MachineDataConfig, TheFirstRowOfAMachineCountsAndNamesAreExact) {
-    constexpr MachineCorrectionData rows[] = {
-        {89, "BaseReelY", 4}, {89, "titleYPosition", -12.5}, {89, "titleYPosition", 3}};
-    constexpr MachineAnimationSkipData skips[] = {{NodeAnimation, 72}};
-    MachineDataConfig config;
-    config.corrections = rows;
-    config.animationSkips = skips;
+    const MachineDataConfig config(parseObject(R"({
+        "corrections": [{"machine": 72, "BaseReelY": 4}, {"machine": 89, "titleYPosition": "-12.5"},
+                        {"machine": 89, "titleYPosition": 3}],
+        "textures": [{"machine": 89, "a": "b"}],
+        "animationSkips": [{"machine": 72, "type": "NodeAnimation"}]})"));
     EXPECT_EQ(config.GetCorrectionData(89, "titleYPosition"), -12.5f);
     EXPECT_EQ(config.GetCorrectionData(89, "TitleYPosition"), std::nullopt);
     EXPECT_EQ(config.GetCorrectionData(72, "titleYPosition"), std::nullopt);
+    EXPECT_EQ(config.GetSprite(89, "a"), "b");
+    EXPECT_EQ(config.GetSprite(72, "a"), "");
     EXPECT_TRUE(config.GetAnimationCorrectionData(72, NodeAnimation));
     EXPECT_FALSE(config.GetAnimationCorrectionData(72, HightlightPayline));
+    EXPECT_FALSE(config.GetFreeSpinCorrectionData(72));
 }
 
 }  // namespace

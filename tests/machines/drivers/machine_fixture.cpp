@@ -58,7 +58,7 @@ Sprite plainPicture(const std::string& name) {
 }  // namespace
 
 engine::Setup MachineTest::setup() {
-    return {.assetFolder = packagedFolder(),
+    return {.assetFolder = packagedFiles.empty() ? packagedFolder() : packagedFiles,
             .window = window_,
             .random = std::make_unique<Random>(++seed_),
             .web = std::make_unique<OtherSide>(server)};

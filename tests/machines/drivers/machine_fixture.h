@@ -62,6 +62,7 @@ private:
 protected:
     std::function<void(const engine::WebCall& call, engine::WebRequest answer)> server;
     Json document;
+    std::string packagedFiles;  // the folder that counts from the next kill on
     std::unique_ptr<Stage> stage;
     Weak<RegistryScreen> machine;
     std::shared_ptr<bool> isAlive;

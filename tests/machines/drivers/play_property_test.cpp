@@ -1,10 +1,13 @@
 // Plays every family like an impatient player with a bad telephone, and keeps the books beside it.
+#include <cmath>
 #include <set>
 
 #include "engine/widgets.h"
 #include "machines/drivers/booked_play.h"
 #include "machines/parts/bet_chooser.h"
+#include "machines/parts/gift_bonus_game.h"
 #include "machines/parts/machine_level_up.h"
+#include "machines/spin/whole_game.h"
 
 namespace {
 
@@ -34,16 +37,23 @@ protected:
         EXPECT_EQ(ticket.after.remaining, owedSpins) << "a free spin was lost";
     }
 
-    // Until the player has chosen their kind, free spins count as those of the first one.
+    // Until the player has chosen their kind, free spins count as those of the first one. Presents come in
+    // place of them, and are paid before they are opened.
     void bookChoice() {
         const FreeSpinSeries series = FreeSpinSeries::of(GetParam());
         const bool isChosen = std::exchange(awaitsChoice, series.awaitsChoice()) && !awaitsChoice;
         if (isChosen && series.reelSetName == "zeus") owedSpins = 5;
+        if (!isChosen || series.remaining > 0) return;
+        owedSpins = 0;
+        ++presentsTaken;
+        for (const SetGiftObjects& round : findFirst<CollectItemsBonusGame>()->rounds)
+            expected += std::round(wonAt * round.possibleWinRatioMultiplier.front() / presentUnit);
     }
 
     // Dialogs stand in front of the machine; presents wait to be opened.
     void answerWhatIsAsked() override {
-        for (const char* name : {"CollectReward", "ClosePayTable", "expandingWildsButton", "SpinBonusWheel", "startFreeSpin"})
+        for (const char* name : {"CollectReward", "ClosePayTable", "expandingWildsButton", "SpinBonusWheel",
+                                 "startFreeSpin", "Gift 3"})
             tapNamed(name);
         if (machine) tap(machine->screen.lowChips->findBelow("CloseButton"));
         for (int reel = 4; reel >= 0; --reel) tap(player().find("Pick " + std::to_string(reel)));
@@ -74,6 +84,7 @@ protected:
             [this] { takeTokens(); },
             [this] { answerWhatIsAsked(); },
             [this] { tapNamed("multipliersButton"); },
+            [this] { tapNamed("miniSelectorGame"); },
             [this] { spinForFeature(); },
         };
         const auto choice = static_cast<std::size_t>(chance.randomInt(0, 25));
@@ -105,7 +116,7 @@ protected:
 
     std::set<std::shared_ptr<const SpinTicket>> seen;
     double wonAt = 0;
-    int owedSpinsPlayed = 0;
+    int owedSpinsPlayed = 0, presentsTaken = 0;
     bool awaitsChoice = false;
 };
 
@@ -113,6 +124,7 @@ TEST_P(PlayTest, eachSpinIsChargedAndCreditedOnceAndTheButtonsAlwaysComeBack) {
     playAtRandom(spinsToPlay());
     EXPECT_GT(killsInSpin, 0);
     if (hasFreeSpins()) EXPECT_GT(owedSpinsPlayed, 0);
+    if (GetParam() == geisha) EXPECT_GT(presentsTaken, 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Families, PlayTest, ::testing::Values(41, 49, 42, 37, 40, 45, 58, 48));

@@ -128,6 +128,33 @@ TEST_F(ThemedTest, eachWindowOfACascadeShowsItsOwnWinAndStopBringsTheLastOneAtOn
     }
 }
 
+TEST_F(ThemedTest, allWinsOfACascadeShareTenSecondsAndATapEndsTheShowOfAWindow) {
+    const Json strip{"AA", "AA", "AA", "BB", "CC", "DD"};
+    Json lines = Json::array();
+    for (int line = 0; line < 27; ++line) lines.push_back({line % 3, line / 3 % 3, line / 9, 0, 0});
+    useSheet(dravin, compactJson({{"reels_normal", {strip, strip, strip, strip, strip}},
+                                  {"reels_free", {strip, strip, strip, strip, strip}},
+                                  {"lines", lines},
+                                  {"paytable", {{"AA", {{"5", 1}}}}}}));
+    open(dravin);
+    const auto secondsWith = [&](const std::function<void()>& tap) {
+        const ForcedSpin allLinesWin{.stops = std::array{0, 0, 0, 0, 0}};
+        machine->spinWithTest(&allLinesWin);
+        const auto ticket = machine->runningSpin();
+        const double from = time();
+        player().waitFor("the payout", [&] {
+            tap();
+            return ticket->isCredited;
+        });
+        const double seconds = time() - from;
+        waitForButtons();
+        return seconds;
+    };
+    EXPECT_NEAR(secondsWith([] {}), 12, 1.5) << "they fall, too";
+    EXPECT_LT(secondsWith([this] { player().tapAt(screenCentre(machine->screen.reels->node())); }), 4);
+    EXPECT_LT(secondsWith([this] { player().tap("SpinButton"); }), 4);
+}
+
 TEST_F(ThemedTest, theBonusWheelWaitsForItsTapAndOwesItsPrizeMeanwhile) {
     open(wheel);
     const ForcedSpin sign = findSpin([](const SpinResult& result) { return result.wheelStop >= 0; });

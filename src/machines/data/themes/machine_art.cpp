@@ -25,7 +25,7 @@ public:
         addAsset("freeSpinTitle", ArtRole::freeSpinsTitleMessage, further.freeSpinsTitle);
     }
     void addFreeSpins(const FurtherPictures& further, std::string_view background) {
-        if (!assets_.contains("freeSpinsStartDialogBackground")) return;
+        if (!assets_.contains("freeSpinsEndDialogBackground")) return;  // some have no other dialog
         addAsset("freeSpinsFrame", ArtRole::freeSpinsFrame);
         addAsset("freeSpinsStartDialogBackground", ArtRole::freeSpinsStartDialog);
         if (readText(assets_, "freeSpinsAddedDialogBackground", "") !=

@@ -1,6 +1,10 @@
 #pragma once
 // The machines' themes as tables: which art, fonts and sounds a machine shows, and where. One row a theme,
 // one file a family. Nothing here but the standard library, so that the content build can read the same rows.
+//
+// Our screens ask for the names of pictures, fonts and pages (`machineArt` lists them) and for "freeSpins";
+// of a template's row also for "soundFiles", "reelGap", "scaledPointX" and "scaledPointY". All other
+// positions, sizes, sounds and effects belong to art that is not ours. They stay: a host may rely on them.
 #include <array>
 #include <span>
 #include <string_view>
