@@ -14,8 +14,7 @@
 #include "game/tour_guide.h"
 #include "machines/classic/spinning_machine.h"
 #include "machines/classic/tumble_machine.h"
-#include "machines/drivers/high_roller_machine.h"
-#include "machines/framework/geisha_layer.h"
+#include "machines/drivers/classic_machine.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/registry_screen.h"
 #include "machines/spin/spin.h"
@@ -192,17 +191,7 @@ void playHighRoller(Guide& guide, const Visit& visit) {
     leaveMachine(guide, visit.name);
 }
 
-// Machines of the usual screen on one of the themed ones.
-template <class Layer>
-void onThemedScreen(const std::function<void()>& play) {
-    registerTemplate(std::string(usualScreen), [](Node& root, const Json& parameters) {
-        buildThemedMachine(root, add<Layer>(root), parameters);
-    });
-    play();
-    registerHighRollerMachines();
-}
-
-// Kyoto Nights offers presents there, in place of free spins.
+// Kyoto Nights offers presents in place of free spins.
 void pickPresents(Guide& guide) {
     auto& hand = guide.hand();
     openMachine(guide, 48);
@@ -346,6 +335,7 @@ void visitMachines(Guide& guide) {
     openRoom("HighRollerTab");
     const Visit visits[] = {
         {41, "line-win", isLineWin},
+        {35, "alpine-express", isLineWin},
         {49, "big-win", [](const Outcome& outcome) { return outcome.inTotalBets > 12; }},
         {42, "free-spins", [](const Outcome& outcome) { return outcome.result.freeSpins > 0; }},
         {37, "pick", [](const Outcome& outcome) { return !outcome.result.pickItems.empty(); }},
@@ -367,6 +357,5 @@ void visitMachines(Guide& guide) {
         {152, "machine-of-the-feed", [](const Outcome& o) { return o.result.freeSpins > 0; }},
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);
-    onThemedScreen<BaseGameLayer>([&] { playHighRoller(guide, {41, "diamonds-themed", isLineWin}); });
-    onThemedScreen<GeishaGameLayer>([&] { pickPresents(guide); });
+    pickPresents(guide);
 }
