@@ -199,6 +199,7 @@ void pickPresents(Guide& guide) {
     const ForcedSpin bonus =
         findOutcome(machine, [](const Outcome& outcome) { return outcome.result.freeSpins > 0; });
     machine.spinWithTest(&bonus);
+    if (machine.runningSpin()->levelledUp) guide.tapWhenReady("CollectReward");
     hand.waitForNode("miniSelectorGame");
     hand.play(.6);
     guide.stop("presents-or-spins");
