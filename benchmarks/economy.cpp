@@ -1,198 +1,220 @@
-// How players fare. Guests begin with the first chips, play an hour a day, take its gifts, change the machine
+// How players fare. Guests of several habits begin with the first chips, take every gift, change the machine
 // now and then and play the bet that the game offers them. Others have a million chips and one strategy each:
 // they play it for 48 hours, without gifts.
 //
-//   ./bench economy [guests]
-#include <fmt/format.h>
-
-#include <algorithm>
-#include <future>
-#include <iostream>
+//   ./bench economy [guests of each habit]
+#include <numeric>
 #include <set>
+#include <thread>
 
-#include "base/files.h"
-#include "machines/data/themes/machine_rows.h"
-#include "machines/spin/odds.h"
+#include "benchmarks/aims.h"
+#include "benchmarks/measured_machines.h"
+#include "benchmarks/opened_game_data.h"
+#include "server/jackpots.h"
 
 namespace {
 
-constexpr int spinsInAnHour = 600, spinsAtOneMachine = 60, days = 30;
-constexpr int strategists = 100, spinsOfAStrategy = 48 * 1200;  // nobody spins faster
+constexpr int days = 30, week = 7, spinsAtOneMachine = 60, spinsInAnHour = 1200;  // nobody spins faster
+constexpr int strategists = 100, spinsOfAStrategy = 48 * spinsInAnHour;
 constexpr double strategyChips = 1e6, strategyWalletToBet = 400;
 
-struct Star {
-    int items;     // of each kind
-    double chips;  // on reaching it
+constexpr Aim aims[] = {{"growthAfterAMonth", 2, 5},        {"daysWithoutChips", 0, .1},
+                        {"daysWithoutChipsOfHeavy", 0, .1}, {"advancedInTheLastWeek", .9, 1},
+                        {"bestStrategyGrowth", 0, 2},       {"usualBetsFromOneChip", 0, 200}};
+
+// What a player has at one machine.
+struct Visit {
+    ClassicVisitor classic{};
+    int spins = 0;
+    bool hadBonus = false;
 };
 
-struct PlayedMachine {
+struct Win {
+    double chips = 0, experience = 0;
+};
+
+struct Machine {
     std::string name;
-    int level = 0;             // that unlocks it
-    std::vector<double> bets;  // classic machines: their usual one
-    std::vector<Star> stars;
-    // One paid spin with all that follows: chips won. Counts the chests that it opens.
-    std::function<double(double bet, Random&, int& chests)> play;
+    int level = 0;                                         // that unlocks it
+    std::vector<double> bets;                              // classic machines: their usual one
+    std::function<Win(double bet, Visit&, Random&)> play;  // a paid spin with all that follows
 };
 
-struct Collection {
-    std::array<int, 4> items{};
-    std::size_t stars = 0;
-};
+bool isClassic(const Machine& machine) { return machine.bets.size() == 1; }
 
 struct Guest {
-    double chips, experience = 0;
-    int level = 1;
-    std::map<const PlayedMachine*, Collection> collections;
+    double chips, experience = 0, nextLevelAt = 0;
+    int level = 1, tokens = 0, turnsOfTheWheel = 0;
+    std::map<const Machine*, Visit> visits{};
+    int advances = 0;  // levels and stars
 };
 
 class Casino {
 public:
-    explicit Casino(const Json& gameData)
-        : gameData_(gameData), rows_(readObject(gameData, "gen2SlotMachines")) {
-        for (const auto& [key, row] : gameData.at("slotMachines").items())
-            machines.push_back(row.contains("gen2data") ? highRoller(row, sheetOf(key, row)) : classic(row));
-        for (const Json& level : gameData.at("playerLevels")) {
-            thresholds.push_back(readDouble(level, "requiredXP"));
-            rewards.push_back(readDouble(level, "levelUpReward"));
+    Casino() {
+        for (const std::string& key : game().slotMachineKeys()) {
+            const int index = game().slotMachineIndexFromKey(key);
+            machines.push_back(game().isGen2SlotMachine(index) ? highRoller(index) : classic(index));
         }
-        for (const Json& box : gameData.at("treasureBoxChoices")) {
-            boxWeights_.push_back(box.at(0));
-            boxItems_.push_back(readInt(box.at(1), "CollectionTreasure"));
+        constexpr int turns = 20'000;  // drawn before, since guests play on all cores
+        for (int isLarge = 0; isLarge < 2; ++isLarge) {
+            const std::vector<double> wedges = bonuses().bonusWheelWedgeAmountsForSuperSpin(isLarge);
+            for (int turn = 0; turn < turns; ++turn)
+                wheel_[isLarge].push_back(wedges.at(
+                    static_cast<std::size_t>(bonuses().randomBonusWheelWedgeIndexForSuperSpin(isLarge))));
         }
     }
-    double number(const char* key) const { return readDouble(gameData_, key); }
 
-    // Of a day with an hour of play, on which the wheel is turned twice; every so many turns it is the large
-    // one.
-    double dailyGifts() const {
-        const Json& bonuses = gameData_.at("periodicBonusConfiguration");
-        const double ordinary = averageWedge("bonusWheelWedges"),
-                     large = averageWedge("bonusWheelSuperWedges");
-        const int interval = readInt(gameData_.at("slotMachineConstants"), "bonusWheelSuperInterval");
-        const Json& tokens = bonuses.at("Bonus_FS_Tokens");
-        const double tokenSpins = readDouble(tokens, "amount") * 3600 / readDouble(tokens, "cooldown");
-        return readDouble(bonuses.at("Daily_Bonus_Chips"), "amount") +
-               readDouble(bonuses.at("Weekly_Bonus_Chips"), "amount") / 7 +
-               tokenSpins * number("dailyFreeSpinTokensBetAmount") * .94 +
-               2 * (ordinary * interval + large) / (interval + 1);
+    static const GameMachines& game() { return GameMachines::instance(); }
+    static const GameBonuses& bonuses() { return GameBonuses::instance(); }
+    static const GameEconomy& economy() { return GameEconomy::instance(); }
+
+    // Its jackpot is always as old as it gets.
+    Machine highRoller(int index, BonusChoice choice = BonusChoice::ByChance) const {
+        const auto machine = std::make_shared<MeasuredHighRoller>(index, rows_);
+        const int spinsUntilBonus = machine->givesNewPlayersBonus() ? bonuses().lifetimeSpinsUntilBonus() : 0;
+        const auto play = [=, this, jackpot = machine->jackpot().oldest](double bet, Visit& visit,
+                                                                         Random& random) -> Win {
+            const bool isBonusDue = spinsUntilBonus > 0 && ++visit.spins >= spinsUntilBonus &&
+                                    !visit.hadBonus && bet <= machine->bets()[1];
+            const GameWin win =
+                machine->play(random, choice, isBonusDue ? machine->sheet().findTest("nue_bonus") : nullptr);
+            visit.hadBonus |= isBonusDue || win.freeSpins;
+            return {bet * (win.totalBets + (win.jackpot ? jackpot : 0)) +
+                        (machine->playsForSharedJackpots() ? sharedJackpots(bet, random) : 0),
+                    bet * win.experience};
+        };
+        return {game().nameForSlotMachine(index), 0, machine->bets(), play};
     }
 
-    // The items of a chest, and the chips of a star that they complete.
-    double openChest(const PlayedMachine& machine, Collection& collection, Random& random) const {
-        for (int left = boxItems_[pickWeighted(random, boxWeights_)]; left > 0; --left)
-            ++collection.items[random.randomInt(0, static_cast<int>(collection.items.size()))];
-        if (collection.stars == machine.stars.size()) return 0;
-        const Star& next = machine.stars[collection.stars];
-        if (std::ranges::min(collection.items) < next.items) return 0;
-        for (int& items : collection.items) items -= next.items;
-        ++collection.stars;
-        return next.chips;
+    SpinSheet sheetOf(int index) const { return MeasuredHighRoller(index, rows_).sheet(); }
+
+    Machine classic(int index) const {
+        const auto machine = std::make_shared<MeasuredClassic>(index);
+        const auto play = [=, this](double bet, Visit& visit, Random& random) -> Win {
+            const ClassicGameWin win = machine->play(bet, visit.classic, random);
+            const double stars = win.gifts > 0 ? machine->redeemStars(visit.classic) : 0;
+            return {bet * win.totalBets + win.gifts + stars +
+                        (machine->playsForSharedJackpots() ? sharedJackpots(bet, random) : 0),
+                    bet * win.experience};
+        };
+        return {game().nameForSlotMachine(index),
+                game().requiredPlayerLevelForSlotMachine(index),
+                {machine->usualBet()},
+                play};
     }
 
-    // Its jackpot is always as old as it gets. `first`: the outcome of the paid spin.
-    PlayedMachine highRoller(const Json& row, const std::shared_ptr<const SpinSheet>& sheet,
-                             BonusChoice choice = BonusChoice::ByChance,
-                             const ForcedSpin* first = nullptr) const {
-        const Json& data = row.at("gen2data");
-        const std::vector<double> bets = data.at("bets");
-        return {readText(row, "name"),
-                0,
-                bets,
-                {},
-                [=, base = readDouble(data, "betBase"), jackpot = jackpotWorth(*sheet, bets[0]).oldest,
-                 scratch = SpinResult{}](double bet, Random& random, int&) mutable {
-                    const GameWin win = playWholeGame(*sheet, base, random, scratch, choice, first);
-                    return bet * (win.totalBets + (win.timedJackpot ? jackpot : 0));
-                }};
+    double turnWheel(Guest& guest, Random& random) const {
+        const bool isLarge = guest.turnsOfTheWheel == bonuses().bonusWheelSuperInterval();
+        guest.turnsOfTheWheel = isLarge ? 0 : guest.turnsOfTheWheel + 1;
+        return wheel_[isLarge][static_cast<std::size_t>(
+            random.randomInt(0, static_cast<int>(wheel_[isLarge].size())))];
     }
 
-    PlayedMachine classic(const Json& row, std::size_t stars = 0) const {
-        const auto machine = std::make_shared<ClassicMachine>(gameData_, row, static_cast<int>(stars));
-        PlayedMachine played{
-            readText(row, "name"),
-            readInt(row, "requiredPlayerLevel", 0),
-            {machine->usualBet},
-            {},
-            [machine, pool = BonusSymbols{}](double bet, Random& random, int& chests) mutable {
-                const GameWin win = machine->play(random, pool);
-                chests = win.chests;
-                return machine->chipsOf(win, bet);
-            }};
-        const Json levels = readList(row, "levels", Json::array());
-        for (std::size_t next = stars; next < levels.size(); ++next)
-            played.stars.push_back({levels[next].at("requiredResources").front(),
-                                    readDouble(levels[next].at("resources"), "Resource.CasinoChips")});
-        return played;
+    static double periodicBonus(const char* key) {
+        return readDouble(GameSettings::instance().periodicBonusConfiguration()->at(key), "amount");
     }
 
-    std::shared_ptr<const SpinSheet> sheetOf(const std::string& key, const Json& row) const {
-        const int index = std::stoi(key.substr(key.find_last_not_of("0123456789") + 1));
-        return std::make_shared<SpinSheet>(
-            readSpinSheet(themeOf(*rows_.row(index))->family, row.at("gen2data").at("gen2pars")));
-    }
-
-    std::vector<PlayedMachine> machines;
-    std::vector<double> thresholds, rewards;
-
-    std::vector<double> classicBets() const {  // on all lines
-        std::vector<double> bets = gameData_.at("playerBets");
-        for (double& bet : bets) bet *= static_cast<double>(gameData_.at("payLines").size());
-        return bets;
-    }
+    std::vector<Machine> machines;
 
 private:
-    double averageWedge(const char* key) const {
-        double chips = 0, weight = 0;
-        for (const Json& wedge : gameData_.at(key)) {
-            chips += wedge.at(0).get<double>() * wedge.at(1).get<double>();
-            weight += wedge.at(0).get<double>();
-        }
-        return chips / weight;
+    // A pot is won as rarely as it is large.
+    double sharedJackpots(double bet, Random& random) const {
+        const JackpotRule* tier = served_.tierForBet(bet);
+        return tier && random.randomFloat(0, 1) * tier->seed < bet * Jackpots::share ? tier->seed : 0;
     }
 
-    const Json& gameData_;
-    MachineRows rows_;
-    std::vector<int> boxWeights_, boxItems_;
+    MachineRows rows_{readObject(game().getGameData(), "gen2SlotMachines", Json::object())};
+    GameDocument served_{OpenedGameData::file};
+    std::array<std::vector<double>, 2> wheel_;
 };
 
-// The bet nearest to this part of the wallet, or a lower one that can be paid.
-double offeredBet(const PlayedMachine& machine, double chips, double walletToBetRatio) {
-    const double wished = chips / walletToBetRatio;
-    double best = machine.bets[0];
-    for (const double bet : machine.bets)
-        if (bet <= chips && std::abs(bet - wished) < std::abs(best - wished)) best = bet;
-    return best;
+double offeredBet(const Machine& machine, double chips, double walletToBet) {
+    return machine.bets[static_cast<std::size_t>(
+        GameEconomy::closestIndexInBetAmounts(machine.bets, chips / walletToBet))];
 }
 
 // A spin that jumps several levels pays the last one's reward.
-void gainExperience(const Casino& casino, double experience, Guest& guest) {
-    const int before = guest.level;
-    guest.experience += experience;
-    while (guest.level + 1 < static_cast<int>(casino.thresholds.size()) &&
-           guest.experience >= casino.thresholds[guest.level])
-        ++guest.level;
-    if (guest.level > before) guest.chips += casino.rewards[guest.level - 1];
+void gainExperience(double experience, Guest& guest) {
+    const GameEconomy& economy = Casino::economy();
+    guest.experience += experience * economy.deltaXPMultiplier();
+    if (guest.experience < guest.nextLevelAt) return;
+    const int level = economy.playerLevelForXP(guest.experience, guest.level);
+    guest.nextLevelAt = economy.requiredXPForPlayerLevel(level + 1);
+    if (level == guest.level) return;
+    guest.level = level;
+    guest.chips += economy.rewardForPlayerLevel(level);
+    ++guest.advances;
 }
 
-void spinOnce(const Casino& casino, const PlayedMachine& machine, double bet, Guest& guest, Random& random) {
-    int chests = 0;
-    guest.chips += machine.play(bet, random, chests) - bet;
-    for (; chests > 0; --chests)
-        guest.chips += casino.openChest(machine, guest.collections[&machine], random);
-    gainExperience(casino, bet * casino.number("deltaXPMultiplier"), guest);
+void spinOnce(const Machine& machine, double bet, Guest& guest, Random& random) {
+    Visit& visit = guest.visits[&machine];
+    const int stars = visit.classic.stars;
+    const Win win = machine.play(bet, visit, random);
+    guest.chips += win.chips - bet;
+    guest.advances += visit.classic.stars - stars;
+    gainExperience(win.experience, guest);
+}
+
+// ---- Guests
+
+struct Habit {
+    const char* name;
+    int sittings, spins;  // a day, each after a turn of the wheel; of a sitting
+};
+constexpr Habit habits[] = {
+    {"twenty minutes a day", 1, 200}, {"an hour a day", 2, 300}, {"three hours at once", 1, 1800}};
+
+// Tokens are played at the bet that the game gives them.
+void playToken(const Machine& machine, Guest& guest, Random& random) {
+    const GameEconomy& economy = Casino::economy();
+    const double bet = isClassic(machine)
+                           ? economy.dailyFreeSpinTokensBetAmount()
+                           : machine.bets.at(static_cast<std::size_t>(economy.dailyFreeSpinTokensBetIndex()));
+    guest.chips += bet;
+    --guest.tokens;
+    spinOnce(machine, bet, guest, random);
 }
 
 // False when it ended early, because no machine could be paid any more.
-bool playAnHour(const Casino& casino, Guest& guest, Random& random) {
-    for (int spins = 0; spins < spinsInAnHour;) {
-        const auto& machine = casino.machines[random.randomInt(0, static_cast<int>(casino.machines.size()))];
+bool sit(const Casino& casino, int spinsWanted, Guest& guest, Random& random) {
+    constexpr int spinsForTokens = 200;  // twenty minutes
+    for (int spins = 0; spins < spinsWanted;) {
+        const Machine& machine = casino.machines[static_cast<std::size_t>(
+            random.randomInt(0, static_cast<int>(casino.machines.size())))];
         if (machine.level > guest.level) continue;
-        const double bet = offeredBet(machine, guest.chips, casino.number("walletToBetRatio"));
-        for (int i = 0; i < spinsAtOneMachine && guest.chips >= bet; ++i, ++spins)
-            spinOnce(casino, machine, bet, guest, random);
+        const double bet = offeredBet(machine, guest.chips, Casino::economy().walletToBetRatio());
+        for (int i = 0; i < spinsAtOneMachine && guest.chips >= bet; ++i) {
+            spinOnce(machine, bet, guest, random);
+            if (++spins % spinsForTokens == 0)
+                guest.tokens += static_cast<int>(Casino::periodicBonus("Bonus_FS_Tokens"));
+            while (guest.tokens > 0) playToken(machine, guest, random);
+        }
         if (guest.chips < 100) return false;  // the lowest bet of most machines
     }
     return true;
+}
+
+struct Day {
+    double chips, level, advances, ranOut;
+};
+
+std::vector<Day> liveAMonth(const Casino& casino, const Habit& habit, int number) {
+    Random random(static_cast<std::uint64_t>(number) + 1);
+    Guest guest{Casino::economy().initialChips()};
+    std::vector<Day> month;
+    for (int day = 0; day < days; ++day) {
+        for (auto& [machine, visit] : guest.visits) visit.classic.pool = {};  // its time is over
+        guest.chips += Casino::periodicBonus("Daily_Bonus_Chips");
+        if (day % week == 0) guest.chips += Casino::periodicBonus("Weekly_Bonus_Chips");
+        bool ranOut = false;
+        for (int sitting = 0; sitting < habit.sittings; ++sitting) {
+            guest.chips += casino.turnWheel(guest, random);
+            ranOut |= !sit(casino, habit.spins, guest, random);
+        }
+        month.push_back({guest.chips, double(guest.level), double(guest.advances), double(ranOut)});
+    }
+    return month;
 }
 
 double middle(std::vector<double> values, double share = .5) {
@@ -200,6 +222,62 @@ double middle(std::vector<double> values, double share = .5) {
         values.begin() + static_cast<std::ptrdiff_t>(share * static_cast<double>(values.size() - 1));
     std::nth_element(values.begin(), at, values.end());
     return *at;
+}
+
+// `job(i)` on all cores.
+template <class Job>
+auto onAllCores(int count, const Job& job) {
+    std::vector<decltype(job(0))> results(static_cast<std::size_t>(count));
+    std::atomic<int> next = 0;
+    std::vector<std::jthread> workers;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
+        workers.emplace_back([&] {
+            for (int number; (number = next++) < count;)
+                results[static_cast<std::size_t>(number)] = job(number);
+        });
+    workers.clear();
+    return results;
+}
+
+using Months = std::vector<std::vector<Day>>;
+
+std::vector<double> allOn(int day, const Months& months, double Day::* figure) {
+    std::vector<double> values;
+    for (const auto& month : months) values.push_back(month[static_cast<std::size_t>(day)].*figure);
+    return values;
+}
+
+double average(const std::vector<double>& values) {
+    return std::accumulate(values.begin(), values.end(), 0.) / static_cast<double>(values.size());
+}
+
+double daysWithoutChips(const Months& months) {
+    double sum = 0;
+    for (int day = 0; day < days; ++day) sum += average(allOn(day, months, &Day::ranOut));
+    return sum / days;
+}
+
+// Of those who reached a level or a star.
+double advancedInTheLastWeek(const Months& months) {
+    const auto advanced = std::ranges::count_if(
+        months, [](const auto& month) { return month.back().advances > month[days - 1 - week].advances; });
+    return static_cast<double>(advanced) / static_cast<double>(months.size());
+}
+
+void print(const Habit& habit, const Months& months) {
+    fmt::print("{}: {:.1f} % of the days without chips\n", habit.name, 100 * daysWithoutChips(months));
+    for (const int day : {0, 1, 2, 4, 9, 14, 19, 24, days - 1}) {
+        const auto levels = allOn(day, months, &Day::level), chips = allOn(day, months, &Day::chips);
+        fmt::print("  day {:2}: level {:2.0f} ({:.0f} to {:.0f}), chips {:7.0f} ({:.0f} to {:.0f})\n",
+                   day + 1, middle(levels), middle(levels, .1), middle(levels, .9), middle(chips),
+                   middle(chips, .1), middle(chips, .9));
+    }
+}
+
+Months live(const Casino& casino, const Habit& habit, int guests) {
+    Months months = onAllCores(guests, [&](int number) { return liveAMonth(casino, habit, number); });
+    print(habit, months);
+    return months;
 }
 
 // ---- Strategies
@@ -210,11 +288,11 @@ struct Strategy {
 };
 
 // One machine all the time, at a small part of the wallet.
-Strategy stayAt(const Casino& casino, const std::string& how, const PlayedMachine& machine) {
-    return {machine.name + how, [&casino, machine](Guest& guest, Random& random) {
+Strategy stayAt(std::string how, const Machine& machine, int stars = 0) {
+    return {machine.name + std::move(how), [machine, stars](Guest& guest, Random& random) {
+                guest.visits[&machine].classic.stars = stars;
                 for (int spin = 0; spin < spinsOfAStrategy && guest.chips >= machine.bets[0]; ++spin)
-                    spinOnce(casino, machine, offeredBet(machine, guest.chips, strategyWalletToBet), guest,
-                             random);
+                    spinOnce(machine, offeredBet(machine, guest.chips, strategyWalletToBet), guest, random);
             }};
 }
 
@@ -222,54 +300,50 @@ Strategy stayAt(const Casino& casino, const std::string& how, const PlayedMachin
 void collectAtOneChip(const Casino& casino, Guest& guest, Random& random) {
     constexpr int spinsForAllStars = 5000;
     int spins = 0;
-    for (auto machine = casino.machines.rbegin(); machine != casino.machines.rend(); ++machine)
-        for (int left = spinsForAllStars; left > 0 && spins < spinsOfAStrategy; --left, ++spins) {
-            if (guest.collections[&*machine].stars == machine->stars.size()) break;
-            spinOnce(casino, *machine, 1, guest, random);
-        }
+    for (auto machine = casino.machines.rbegin(); machine != casino.machines.rend(); ++machine) {
+        if (!isClassic(*machine)) continue;
+        const int& stars = guest.visits[&*machine].classic.stars;
+        for (int left = spinsForAllStars; left > 0 && stars < Common::MAX_SLOT_MACHINE_LEVEL; --left)
+            if (spins++ < spinsOfAStrategy) spinOnce(*machine, 1, guest, random);
+    }
 }
 
-// Eleven spins at the lowest bet, and the gift of the twelfth at the highest that still gets it.
-Strategy meetNewPlayersBonus(const Casino& casino, const std::vector<PlayedMachine>& machines) {
-    return {"new players' bonuses", [&casino, machines](Guest& guest, Random& random) {
-                constexpr int spinsBefore = 11;
-                for (const PlayedMachine& machine : machines) {
-                    guest.chips -= spinsBefore * machine.bets[0];  // at worst
-                    spinOnce(casino, machine, machine.bets[1], guest, random);
-                }
-            }};
+// The spins before it at the lowest bet, the gift at the highest that still gets it.
+void meetNewPlayersBonus(const Casino& casino, Guest& guest, Random& random) {
+    const int until = Casino::bonuses().lifetimeSpinsUntilBonus();
+    for (const Machine& machine : casino.machines)
+        for (int spin = 1; !isClassic(machine) && spin <= until; ++spin)
+            spinOnce(machine, machine.bets[spin == until], guest, random);
 }
 
 // Whatever is better than usual: each choice of free spins, old jackpots, all stars, and what is paid once.
-std::vector<Strategy> strategiesOf(const Casino& casino, const Json& gameData) {
-    std::vector<Strategy> strategies{
-        {"one chip a spin until all stars are there",
-         [&](Guest& guest, Random& random) { collectAtOneChip(casino, guest, random); }}};
-    std::vector<PlayedMachine> withBonus;
+std::vector<Strategy> strategiesOf(const Casino& casino) {
+    const auto with = [&](auto play) {
+        return [&casino, play](Guest& guest, Random& random) { play(casino, guest, random); };
+    };
+    std::vector<Strategy> strategies{{"one chip a spin until all stars are there", with(collectAtOneChip)},
+                                     {"new players' bonuses", with(meetNewPlayersBonus)}};
     std::set<std::string> known;
-    for (const auto& [key, row] : gameData.at("slotMachines").items()) {
-        const Json* data = findMember(row, "gen2data");
-        const bool isNew =
-            known.insert(compactJson(data ? data->at("gen2pars") : row.at("parsChoices"))).second;
+    for (const std::string& key : Casino::game().slotMachineKeys()) {
+        const int index = Casino::game().slotMachineIndexFromKey(key);
+        const Json* data = Casino::game().gen2SlotMachineDataForSlotMachine(index);
+        const Json& sheet = data ? data->at("gen2pars") : *Casino::game().parsChoicesForSlotMachine(index);
+        if (!known.insert(compactJson(sheet)).second) continue;
         if (!data) {
-            if (!isNew) continue;
-            PlayedMachine machine = casino.classic(row, readList(row, "levels", Json::array()).size());
-            machine.bets = casino.classicBets();
-            strategies.push_back(stayAt(casino, ", all stars", machine));
+            Machine machine = casino.classic(index);
+            const int lines = static_cast<int>(Casino::game().payLinesForSlotMachine(index)->size());
+            if (!Casino::game().progressiveJackpotDefForSlotMachine(index))
+                machine.bets = Casino::economy().totalBetsForPlayerLevel(1'000, lines);
+            strategies.push_back(stayAt(", all stars", machine, MeasuredClassic(index).mostStars()));
             continue;
         }
-        const auto sheet = casino.sheetOf(key, row);
-        if (readBool(*data, "enabledNUEBonus", false))
-            withBonus.push_back(
-                casino.highRoller(row, sheet, BonusChoice::ByChance, sheet->findTest("nue_bonus")));
-        const std::vector<BonusChoice> choices = bonusChoicesOf(*sheet);
-        if (!isNew || (choices.size() == 1 && sheet->family != SlotFamily::Wheel)) continue;
+        const SpinSheet spins = casino.sheetOf(index);
+        const std::vector<BonusChoice> choices = bonusChoicesOf(spins);
+        if (choices.size() == 1 && spins.family != SlotFamily::Wheel) continue;
         for (const BonusChoice choice : choices)
-            strategies.push_back(stayAt(casino,
-                                        choice == BonusChoice::First ? ", first choice" : ", second choice",
-                                        casino.highRoller(row, sheet, choice)));
+            strategies.push_back(stayAt(choice == BonusChoice::First ? ", first choice" : ", second choice",
+                                        casino.highRoller(index, choice)));
     }
-    strategies.push_back(meetNewPlayersBonus(casino, withBonus));
     return strategies;
 }
 
@@ -277,7 +351,7 @@ std::vector<Strategy> strategiesOf(const Casino& casino, const Json& gameData) {
 double growthOf(const Strategy& strategy) {
     std::vector<double> chips;
     for (int player = 0; player < strategists; ++player) {
-        Random random(player + 1);
+        Random random(static_cast<std::uint64_t>(player) + 1);
         Guest guest{strategyChips};
         strategy.play(guest, random);
         chips.push_back(guest.chips);
@@ -286,57 +360,53 @@ double growthOf(const Strategy& strategy) {
 }
 
 double bestGrowth(const std::vector<Strategy>& strategies) {
-    std::vector<std::future<double>> growths;
-    for (const Strategy& strategy : strategies)
-        growths.push_back(std::async(std::launch::async, growthOf, std::cref(strategy)));
-    double best = 0;
-    for (std::size_t i = 0; i < strategies.size(); ++i) {
-        const double growth = growths[i].get();
-        fmt::print("{:45} {:.2f} times the chips\n", strategies[i].name, growth);
-        best = std::max(best, growth);
-    }
-    return best;
+    const auto growths = onAllCores(static_cast<int>(strategies.size()),
+                                    [&](int i) { return growthOf(strategies[static_cast<std::size_t>(i)]); });
+    for (std::size_t i = 0; i < strategies.size(); ++i)
+        fmt::print("{:45} {:.2f} times the chips\n", strategies[i].name, growths[i]);
+    return std::ranges::max(growths);
 }
 
-// Day by day; answers how the first one and the last one ended.
-Json playDays(const Casino& casino, int players) {
-    std::vector<Guest> guests(players, {casino.number("initialChips")});
-    Json figures{{"players", players}};
-    for (int day = 1; day <= days; ++day) {
-        std::vector<double> levels, chips;
-        int early = 0;
-        for (int i = 0; i < players; ++i) {
-            Random random(day * 1'000'000 + i);
-            if (day > 1) guests[i].chips += casino.dailyGifts();
-            early += !playAnHour(casino, guests[i], random);
-            levels.push_back(guests[i].level), chips.push_back(guests[i].chips);
+// Three hours at one chip a spin: what the best classic machine gives, in its usual bets.
+double usualBetsFromOneChip(const Casino& casino) {
+    constexpr int players = 20, spins = 3 * spinsInAnHour;
+    const auto gains = onAllCores(static_cast<int>(casino.machines.size()), [&](int number) {
+        const Machine& machine = casino.machines[static_cast<std::size_t>(number)];
+        if (!isClassic(machine)) return 0.;
+        double won = 0;
+        for (int player = 0; player < players; ++player) {
+            Random random(static_cast<std::uint64_t>(player) + 1);
+            Visit visit;
+            for (int spin = 0; spin < spins; ++spin) won += machine.play(1, visit, random).chips - 1;
         }
-        if (day == 1)
-            figures.update({{"brokeInTheFirstHour", double(early) / players},
-                            {"levelAfterAnHour", middle(levels)},
-                            {"chipsAfterAnHour", std::round(middle(chips))}});
-        if (day > 5 && day % 5) continue;
-        fmt::print(
-            "day {:2}: level {:2.0f} ({:.0f} to {:.0f}), chips {:7.0f} ({:.0f} to {:.0f}), {:4.1f} % ran "
-            "out\n",
-            day, middle(levels), middle(levels, .1), middle(levels, .9), middle(chips), middle(chips, .1),
-            middle(chips, .9), 100. * early / players);
-    }
-    std::vector<double> chips;
-    for (const Guest& guest : guests) chips.push_back(guest.chips);
-    figures["chipsAfterAMonth"] = std::round(middle(chips));
-    return figures;
+        return won / players / machine.bets[0];
+    });
+    return std::ranges::max(gains);
 }
+
+double rounded(double value) { return std::round(value * 1000) / 1000; }
 
 }  // namespace
 
 int main(int count, char** arguments) try {
-    const Json gameData = parseObject(readFile("build/content/game_data.json"));
-    const Casino casino(gameData);
-    Json figures = playDays(casino, count > 1 ? std::stoi(arguments[1]) : 2000);
-    figures["bestStrategyGrowth"] = std::round(bestGrowth(strategiesOf(casino, gameData)) * 100) / 100;
-    std::cout << compactJson(figures) << std::endl;
-    return 0;
+    const OpenedGameData opened;
+    const Casino casino;
+    const int guests = count > 1 ? std::stoi(arguments[1]) : 1000;
+    const Months rare = live(casino, habits[0], guests), usual = live(casino, habits[1], guests),
+                 heavy = live(casino, habits[2], guests);
+    const double chips = middle(allOn(days - 1, usual, &Day::chips));
+    return report({{"players", guests},
+                   {"brokeInTheFirstHour", average(allOn(0, usual, &Day::ranOut))},
+                   {"levelAfterAnHour", middle(allOn(0, usual, &Day::level))},
+                   {"chipsAfterAnHour", std::round(middle(allOn(0, usual, &Day::chips)))},
+                   {"chipsAfterAMonth", std::round(chips)},
+                   {"growthAfterAMonth", rounded(chips / Casino::economy().initialChips())},
+                   {"daysWithoutChips", rounded(std::max(daysWithoutChips(rare), daysWithoutChips(usual)))},
+                   {"daysWithoutChipsOfHeavy", rounded(daysWithoutChips(heavy))},
+                   {"advancedInTheLastWeek", rounded(advancedInTheLastWeek(usual))},
+                   {"usualBetsFromOneChip", rounded(usualBetsFromOneChip(casino))},
+                   {"bestStrategyGrowth", rounded(bestGrowth(strategiesOf(casino)))}},
+                  aims);
 } catch (const std::exception& error) {
     std::cerr << error.what() << '\n';
     return 1;

@@ -1,84 +1,108 @@
-// What every machine returns, measured by playing its sheet: machines with one sheet are played once, each
-// choice of free spins by itself. A Wheel machine's jackpot is new in "return", and as old as it gets in
-// "with all".
+// What every machine returns, measured by playing it: machines with one sheet are played once, each choice of
+// free spins by itself. "return" is what the reels pay, a Wheel machine's jackpot included as it begins;
+// "with all" adds the rest that a player can have there: all stars, chests, full pools, jackpots as old as
+// they get, and the rewards of the levels in the long run.
 //
 //   ./bench returns [million spins for each sheet]
-#include <fmt/format.h>
-
-#include <algorithm>
-#include <iostream>
-
-#include "base/files.h"
-#include "machines/data/themes/machine_rows.h"
+#include "benchmarks/aims.h"
+#include "benchmarks/measured_machines.h"
+#include "benchmarks/opened_game_data.h"
 #include "machines/spin/odds.h"
+#include "server/jackpots.h"
 
 namespace {
 
+constexpr Aim aims[] = {{"lowestReturn", .9, 1},
+                        {"lowestChoice", .92, .96},
+                        {"highestChoice", .92, .96},
+                        {"highestWithOldJackpot", 0, .978},
+                        {"highestWithAll", 0, .9999}};
+
 struct Returns {
     std::vector<Odds> choices;  // one, unless the player may choose
-    double withTreasure = 0;    // of a new player: treasure and bonus pool, too
-    double withAll = 0;         // the best choice, all stars, the oldest jackpot
+    double withTreasure = 0;    // of a new player
+    double withOldJackpot = 0;  // of a Wheel machine
+    double withAll = 0;
 
     double lowest() const { return std::ranges::min(choices, {}, &Odds::returned).returned; }
     double highest() const { return std::ranges::max(choices, {}, &Odds::returned).returned; }
 };
 
-int starsOf(const Json& row) { return static_cast<int>(readList(row, "levels", Json::array()).size()); }
+class Measurement {
+public:
+    explicit Measurement(std::int64_t spins) : spins_(spins) {}
 
-// With all that it gives at its usual bet. One thread, since the bonus pool is kept from game to game.
-double measureGifts(const ClassicMachine& machine, std::int64_t spins) {
-    const auto play = [&, pool = BonusSymbols{}](Random& random) mutable {
-        return GameWin{machine.chipsOf(machine.play(random, pool), machine.usualBet) / machine.usualBet};
-    };
-    return measureOdds([&] { return play; }, spins, 1, 1).returned;
-}
-
-Returns measureClassic(const Json& gameData, const Json& row, std::int64_t spins) {
-    const ClassicMachine machine(gameData, row), upgraded(gameData, row, starsOf(row));
-    const auto lines = [&] {
-        return [&, pool = BonusSymbols{}](Random& random) mutable { return machine.play(random, pool = {}); };
-    };
-    return {{measureOdds(lines, spins, 1)}, measureGifts(machine, spins), measureGifts(upgraded, spins)};
-}
-
-Odds measureChoice(const SpinSheet& sheet, double betBase, std::int64_t spins, BonusChoice choice) {
-    const auto newPlayer = [&] {
-        return [&, scratch = SpinResult{}](Random& random) mutable {
-            return playWholeGame(sheet, betBase, random, scratch, choice);
+    Returns classic(int index) const {
+        const MeasuredClassic machine(index);
+        const double bet = machine.usualBet();
+        const auto play = [&](int stars, bool withGifts) {
+            const auto newPlayer = [&, stars, withGifts] {
+                return [&, withGifts, visitor = ClassicVisitor{.stars = stars}](Random& random) mutable {
+                    ClassicGameWin win = machine.play(bet, visitor, random);
+                    if (withGifts) win.totalBets += win.gifts / bet;
+                    return win;
+                };
+            };
+            return measureOdds(newPlayer, spins_, 1);
         };
-    };
-    return measureOdds(newPlayer, spins, 1);
-}
-
-Returns measureHighRoller(SlotFamily family, const Json& gen2data, std::int64_t spins) {
-    const SpinSheet sheet = readSpinSheet(family, gen2data.at("gen2pars"));
-    const JackpotWorth jackpot = jackpotWorth(sheet, gen2data.at("bets").at(0));
-    Returns returns;
-    for (const BonusChoice choice : bonusChoicesOf(sheet)) {
-        Odds odds = measureChoice(sheet, readDouble(gen2data, "betBase"), spins, choice);
-        returns.withAll = std::max(returns.withAll, odds.returned + odds.jackpotRate * jackpot.oldest);
-        odds.returned += odds.jackpotRate * jackpot.fresh;
-        returns.choices.push_back(odds);
+        const Odds best = play(machine.mostStars(), true);
+        return {.choices = {play(0, false)},
+                .withTreasure = play(0, true).returned,
+                .withAll = best.returned + best.jackpotRate * oldestPot(index) / bet +
+                           best.experience * levels_ +
+                           (machine.playsForSharedJackpots() ? Jackpots::share : 0)};
     }
-    returns.withTreasure = returns.highest();
-    return returns;
-}
 
-// What the rewards of all levels give back of the bets that reach them.
-double returnOfLevels(const Json& gameData) {
-    const Json& levels = gameData.at("playerLevels");
-    double rewards = 0;
-    for (const Json& level : levels) rewards += readDouble(level, "levelUpReward");
-    return rewards * readDouble(gameData, "deltaXPMultiplier") / readDouble(levels.back(), "requiredXP");
-}
+    Returns highRoller(const MeasuredHighRoller& machine) const {
+        const JackpotWorth jackpot = machine.jackpot();
+        Returns returns;
+        for (const BonusChoice choice : bonusChoicesOf(machine.sheet())) {
+            const auto newPlayer = [&] {
+                return [&](Random& random) { return machine.play(random, choice); };
+            };
+            Odds odds = measureOdds(newPlayer, spins_, 1);
+            const double old = odds.returned + odds.jackpotRate * jackpot.oldest;
+            if (jackpot.oldest > 0) returns.withOldJackpot = old;
+            returns.withAll = std::max(returns.withAll, old + odds.experience * levels_);
+            odds.returned += odds.jackpotRate * jackpot.fresh;
+            returns.choices.push_back(odds);
+        }
+        if (machine.playsForSharedJackpots()) returns.withAll += Jackpots::share;
+        returns.withTreasure = returns.highest();
+        return returns;
+    }
+
+private:
+    // In chips, of a classic machine with a pot of its own.
+    double oldestPot(int index) const {
+        const JackpotRule* pot =
+            served_.jackpotOfMachine(*GameMachines::instance().slotMachineKeyFromIndex(index));
+        return pot ? pot->seed * Jackpots::largestSeeds : 0;
+    }
+
+    // What the rewards of all levels give back of the bets that reach them.
+    static double returnOfLevels() {
+        const GameEconomy& economy = GameEconomy::instance();
+        const int first = economy.minPlayerLevel(),
+                  last = first + static_cast<int>(economy.playerLevels()->size()) - 1;
+        double rewards = 0;
+        for (int level = first; level <= last; ++level) rewards += economy.rewardForPlayerLevel(level);
+        return rewards * economy.deltaXPMultiplier() / economy.requiredXPForPlayerLevel(last);
+    }
+
+    std::int64_t spins_;
+    GameDocument served_{OpenedGameData::file};
+    double levels_ = returnOfLevels();
+};
 
 std::string rarity(double rate) { return rate > 0 ? fmt::format("{:.0f}", 1 / rate) : "-"; }
 
-void print(int index, const std::string& name, const std::string& family, const Returns& returns) {
+void print(int index, std::string_view family, const Returns& returns) {
     for (const Odds& odds : returns.choices)
-        fmt::print("{:3} {:24} {:15} {:7.4f} {:7.4f} {:8.4f} {:10.2f} {:>13} {:11.0f}\n", index, name, family,
-                   odds.returned, odds.standardError, returns.withAll, 1 / odds.hitRate,
-                   rarity(odds.freeSpinRate), odds.largestWin);
+        fmt::print("{:3} {:24} {:15} {:7.4f} {:7.4f} {:8.4f} {:10.2f} {:>13} {:11.0f}\n", index,
+                   GameMachines::instance().nameForSlotMachine(index), family, odds.returned,
+                   odds.standardError, returns.withAll, 1 / odds.hitRate, rarity(odds.freeSpinRate),
+                   odds.largestWin);
     std::fflush(stdout);
 }
 
@@ -87,39 +111,45 @@ double rounded(double value) { return std::round(value * 1e4) / 1e4; }
 }  // namespace
 
 int main(int count, char** arguments) try {
-    const std::int64_t spins = (count > 1 ? std::stoll(arguments[1]) : 4) * 1'000'000;
-    const Json gameData = parseObject(readFile("build/content/game_data.json"));
-    const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
+    const OpenedGameData opened;
+    const GameMachines& game = GameMachines::instance();
+    const Measurement measurement((count > 1 ? std::stoll(arguments[1]) : 4) * 1'000'000);
+    const MachineRows rows(readObject(game.getGameData(), "gen2SlotMachines", Json::object()));
     std::map<std::string, Returns> known;
-    double lowest = 9, highest = 0, choice = 0, withTreasure = 0, withAll = 0;
+    Returns best;
+    double lowest = 9, highest = 0, lowestChoice = 9, highestChoice = 0;
     fmt::print("{:>3} {:24} {:15} {:>7} {:>7} {:>8} {:>10} {:>11} {:>11}\n", "", "machine", "family",
                "return", "+-", "with all", "a hit in", "free spins in", "largest win");
-    for (const auto& [key, row] : gameData.at("slotMachines").items()) {
-        const int index = std::stoi(key.substr(key.find_last_not_of("0123456789") + 1));
-        const Json* gen2data = findMember(row, "gen2data");
-        const std::string family =
-            gen2data ? std::string(familyName(themeOf(*rows.row(index))->family)) : "classic";
+    for (const std::string& key : game.slotMachineKeys()) {
+        const int index = game.slotMachineIndexFromKey(key);
+        const Json* data = game.gen2SlotMachineDataForSlotMachine(index);
+        const std::string_view family = data ? familyName(themeOf(*rows.row(index))->family) : "classic";
         const std::string sheet =
-            family + compactJson(gen2data ? gen2data->at("gen2pars") : row.at("parsChoices"));
+            std::string(family) +
+            compactJson(data ? data->at("gen2pars") : *game.parsChoicesForSlotMachine(index));
         if (!known.contains(sheet))
-            known[sheet] = gen2data ? measureHighRoller(*familyFromName(family), *gen2data, spins)
-                                    : measureClassic(gameData, row, spins);
+            known[sheet] = data ? measurement.highRoller({index, rows}) : measurement.classic(index);
         const Returns& returns = known[sheet];
-        print(index, readText(row, "name"), family, returns);
+        print(index, family, returns);
         lowest = std::min(lowest, returns.lowest()), highest = std::max(highest, returns.highest());
-        if (returns.choices.size() > 1) choice = std::max(choice, returns.highest());
-        withTreasure = std::max(withTreasure, returns.withTreasure);
-        withAll = std::max(withAll, returns.withAll);
+        if (returns.choices.size() > 1) {
+            lowestChoice = std::min(lowestChoice, returns.lowest());
+            highestChoice = std::max(highestChoice, returns.highest());
+        }
+        best.withTreasure = std::max(best.withTreasure, returns.withTreasure);
+        best.withOldJackpot = std::max(best.withOldJackpot, returns.withOldJackpot);
+        best.withAll = std::max(best.withAll, returns.withAll);
     }
-    std::cout << compactJson({{"machines", gameData.at("slotMachines").size()},
-                              {"sheets", known.size()},
-                              {"lowestReturn", rounded(lowest)},
-                              {"highestReturn", rounded(highest)},
-                              {"highestWithTreasureAndPool", rounded(withTreasure)},
-                              {"highestChoice", rounded(choice)},
-                              {"highestWithAll", rounded(withAll + returnOfLevels(gameData))}})
-              << std::endl;
-    return 0;
+    return report({{"machines", game.slotMachineCount()},
+                   {"sheets", known.size()},
+                   {"lowestReturn", rounded(lowest)},
+                   {"highestReturn", rounded(highest)},
+                   {"highestWithTreasureAndPool", rounded(best.withTreasure)},
+                   {"lowestChoice", rounded(lowestChoice)},
+                   {"highestChoice", rounded(highestChoice)},
+                   {"highestWithOldJackpot", rounded(best.withOldJackpot)},
+                   {"highestWithAll", rounded(best.withAll)}},
+                  aims);
 } catch (const std::exception& error) {
     std::cerr << error.what() << '\n';
     return 1;

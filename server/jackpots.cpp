@@ -5,13 +5,11 @@
 
 namespace {
 
-constexpr double share = 0.01;             // of each bet
 constexpr double secondsToDouble = 86400;  // a pot grows by its seed in a day
-constexpr double largestSeeds = 10;        // and stops at this many seeds
 constexpr double largestBetRatio = 100;    // no bet counts for more than this many times the tier's smallest
 
 double growth(const JackpotRule& rule) { return rule.seed / secondsToDouble; }
-double limit(const JackpotRule& rule) { return rule.seed * largestSeeds; }
+double limit(const JackpotRule& rule) { return rule.seed * Jackpots::largestSeeds; }
 
 }  // namespace
 

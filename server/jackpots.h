@@ -13,13 +13,15 @@ struct JackpotPlayer {
 
 class Jackpots {
 public:
+    static constexpr double share = 0.01;  // of each bet goes into its pot, and comes back in the long run
+    static constexpr double largestSeeds = 10;  // a pot stops growing at this many seeds
+
     Jackpots(Database& database, const GameDocument& document, Random& random);
 
     // Values, growth a second, last drops and recent winners of all pots, as clients read them.
     Json snapshot(double now);
 
-    // A bet that plays for a tier: a hundredth of it feeds the pot, and the chance to win is such that as
-    // much comes back in the long run. Answers the chips won, nearly always 0.
+    // A bet that plays for a tier. Answers the chips won, nearly always 0.
     double playTier(double bet, const JackpotPlayer& player, double now);
     // A machine's own pot: fed by its spins, emptied when a device reports the winning line.
     void feedMachine(const std::string& machineKey, double spins, double now);

@@ -24,6 +24,17 @@ std::vector<int> expanded(const Json& rows, std::size_t weightAt, Entry entry) {
     return list;
 }
 
+const Json* select(const Json& choices, int totalWeight, Random& random) {
+    const int draw = random.randomInt(0, totalWeight);
+    int bound = 0;
+    for (const Json& row : choices) {
+        const int next = bound + weightOf(row);
+        if (draw >= bound && draw < next) return &row.at(1);
+        bound = next;
+    }
+    return nullptr;
+}
+
 const Json& wedges(const Json& document, bool forSuperSpin) {
     return neededMember(document, forSuperSpin ? "bonusWheelSuperWedges" : "bonusWheelWedges");
 }
@@ -53,20 +64,16 @@ std::string GameBonuses::bonusPoolSymbolWithReelIndex(int reelIndex) const {
 // ---- Draws
 
 const Json* GameBonuses::selectFromWeightedChoices(const Json& choices, int totalWeight) const {
-    const int draw = randomSource().randomInt(0, totalWeight);
-    int bound = 0;
-    for (const Json& row : choices) {
-        const int next = bound + weightOf(row);
-        if (draw >= bound && draw < next) return &row.at(1);
-        bound = next;
-    }
-    return nullptr;
+    return select(choices, totalWeight, randomSource());
 }
 
 GameBonuses::TreasureBoxAward GameBonuses::chooseTreasureBoxAwardForSlotMachine(int index) const {
+    return chooseTreasureBoxAwardForSlotMachine(index, randomSource());
+}
+GameBonuses::TreasureBoxAward GameBonuses::chooseTreasureBoxAwardForSlotMachine(int index,
+                                                                                Random& random) const {
     const Json& choices = neededMember(document_->json, "treasureBoxChoices");
-    const Json* award =
-        selectFromWeightedChoices(choices, readInt(document_->json, "treasureBoxChoicesTotalWeight", 1));
+    const Json* award = select(choices, readInt(document_->json, "treasureBoxChoicesTotalWeight", 1), random);
     if (!award) throw DocumentError("\"treasureBoxChoices\": the weights do not reach the draw");
 
     TreasureBoxAward result;
@@ -75,7 +82,7 @@ GameBonuses::TreasureBoxAward GameBonuses::chooseTreasureBoxAwardForSlotMachine(
     for (int i = 0; i < items; ++i) {
         const int total = readInt(rowOf(index), "requiredResourceChoicesTotalWeight");
         const Json* itemChoices = GameMachines::instance().requiredResourceChoicesForSlotMachine(index);
-        const Json* item = itemChoices ? selectFromWeightedChoices(*itemChoices, total) : nullptr;
+        const Json* item = itemChoices ? select(*itemChoices, total, random) : nullptr;
         if (item) result.resourceIDs.push_back(toText(*item, "requiredResourceChoices"));
     }
     return result;

@@ -5,6 +5,8 @@
 
 #include "data/game_configuration.h"
 
+class Random;
+
 class GameBonuses : public virtual GameConfiguration {
 public:
     static const GameBonuses& instance();
@@ -25,6 +27,7 @@ public:
         std::vector<std::string> resourceIDs;
     };
     TreasureBoxAward chooseTreasureBoxAwardForSlotMachine(int index) const;
+    TreasureBoxAward chooseTreasureBoxAwardForSlotMachine(int index, Random& random) const;
     std::vector<double> bonusWheelWedgeAmountsForSuperSpin(bool forSuperSpin) const;
     int randomBonusWheelWedgeIndexForSuperSpin(bool forSuperSpin) const;
     std::vector<int> weightedBonusPoolMultipliers() const;

@@ -19,6 +19,13 @@ double GameEconomy::requiredXPForPlayerLevel(int level) const {
     const Json* row = playerLevel(level);
     return readDouble(row ? *row : Json::object(), "requiredXP");
 }
+// The last row of the table is never reached: it is the threshold shown for the level below it.
+int GameEconomy::playerLevelForXP(double XP, int level) const {
+    const Json* rows = playerLevels();
+    const int end = minPlayerLevel() + (rows ? static_cast<int>(rows->size()) : 0) - 1;
+    while (level + 1 < end && XP >= requiredXPForPlayerLevel(level + 1)) ++level;
+    return level;
+}
 int GameEconomy::betCountForPlayerLevel(int level) const {
     const Json* row = playerLevel(level);
     return readInt(row ? *row : Json::object(), "maxBetIndex");

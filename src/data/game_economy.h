@@ -14,6 +14,8 @@ public:
     int minPlayerLevel() const;
     const Json* playerLevel(int level) const;
     double requiredXPForPlayerLevel(int level) const;
+    // Counted up from a level that is reached.
+    int playerLevelForXP(double XP, int fromLevel) const;
     int betCountForPlayerLevel(int level) const;
     std::vector<double> totalBetsForPlayerLevel(int atLevel, int payLines) const;
     double betForPlayerLevel(int level, int betIndex) const;

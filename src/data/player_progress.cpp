@@ -11,14 +11,8 @@
 
 double PlayerProgress::XP() const { return summed("XP", "deltaXP"); }
 
-// The last row of the table is never reached: it is the threshold shown for the level below it.
 int PlayerProgress::levelFrom(int level) const {
-    const GameEconomy& game = GameEconomy::instance();
-    const Json* rows = game.playerLevels();
-    const int end = game.minPlayerLevel() + (rows ? static_cast<int>(rows->size()) : 0) - 1;
-    const double experience = XP();
-    while (level + 1 < end && experience >= game.requiredXPForPlayerLevel(level + 1)) ++level;
-    return level;
+    return GameEconomy::instance().playerLevelForXP(XP(), level);
 }
 int PlayerProgress::level() const {
     const GameEconomy& game = GameEconomy::instance();

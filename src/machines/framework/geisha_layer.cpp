@@ -7,12 +7,12 @@
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "machines/parts/gift_bonus_game.h"
+#include "machines/spin/whole_game.h"
 
 namespace {
 
-constexpr int payoutReel = 2;                 // where each win stands, unless it ends before
-constexpr int machineOfPresents = 48;         // whose players may pick them
-constexpr double bestPresents = 1350. / 180;  // all together, in total bets
+constexpr int payoutReel = 2;          // where each win stands, unless it ends before
+constexpr int machineOfPresents = 48;  // whose players may pick them
 
 }  // namespace
 
@@ -93,7 +93,7 @@ void GeishaGameLayer::offerFreeSpins(FreeSpinsChoiceDialog& dialog) const {
                  {{{"startFreeSpin", kitSprite("panel"), scatter,
                     std::to_string(account.series().remaining) + " FREE SPINS", "One after the other"},
                    {"miniSelectorGame", kitSprite("panel"), kitSprite("gift"), "3 PRESENTS",
-                    "Worth up to " + chipsText(bestPresents * currentTotalBet())}}});
+                    "Worth up to " + chipsText(bestPresents() * currentTotalBet())}}});
 }
 
 void GeishaGameLayer::takeCard(std::size_t card) {

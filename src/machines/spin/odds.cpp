@@ -12,13 +12,14 @@ constexpr std::int64_t blockSpins = 1 << 16;
 
 struct Tally {
     std::int64_t spins = 0, hits = 0, freeSpins = 0, jackpots = 0;
-    double won = 0, wonSquared = 0, largest = 0;
+    double won = 0, wonSquared = 0, largest = 0, experience = 0;
 
     void add(const GameWin& win) {
         ++spins;
         hits += win.totalBets > 0;
         freeSpins += win.freeSpins;
-        jackpots += win.timedJackpot;
+        jackpots += win.jackpot;
+        experience += win.experience;
         won += win.totalBets;
         wonSquared += win.totalBets * win.totalBets;
         largest = std::max(largest, win.totalBets);
@@ -29,6 +30,7 @@ struct Tally {
         hits += other.hits;
         freeSpins += other.freeSpins;
         jackpots += other.jackpots;
+        experience += other.experience;
         won += other.won;
         wonSquared += other.wonSquared;
         largest = std::max(largest, other.largest);
@@ -56,9 +58,10 @@ void play(Block& block, const GamePlayer& playGame) {
 }
 
 // Takes blocks until none is left or one has failed anywhere.
-void work(std::vector<Block>& blocks, std::atomic<std::size_t>& next, const GamePlayer& playGame) {
+void work(std::vector<Block>& blocks, std::atomic<std::size_t>& next,
+          const std::function<GamePlayer()>& newPlayer) {
     for (std::size_t i; (i = next++) < blocks.size();) try {
-            play(blocks[i], playGame);
+            play(blocks[i], newPlayer());
         } catch (...) {
             blocks[i].error = std::current_exception();
             next = blocks.size();
@@ -70,7 +73,7 @@ void playAll(std::vector<Block>& blocks, const std::function<GamePlayer()>& newP
     std::atomic<std::size_t> next = 0;
     std::vector<std::jthread> workers;
     for (int i = 0; i < std::max(threads, 1); ++i)
-        workers.emplace_back([&, player = newPlayer()] { work(blocks, next, player); });
+        workers.emplace_back([&] { work(blocks, next, newPlayer); });
 }
 
 Odds summary(const Tally& all) {
@@ -84,7 +87,8 @@ Odds summary(const Tally& all) {
             double(all.hits) / spins,
             double(all.freeSpins) / spins,
             all.largest,
-            double(all.jackpots) / spins};
+            double(all.jackpots) / spins,
+            all.experience / spins};
 }
 
 }  // namespace

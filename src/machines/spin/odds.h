@@ -12,10 +12,11 @@ struct Odds {
     double hitRate = 0;        // games that won anything
     double freeSpinRate = 0;   // games that won free spins
     double largestWin = 0;     // of one game, in total bets
-    double jackpotRate = 0;    // games that won a Wheel machine's jackpot: `returned` leaves it out
+    double jackpotRate = 0;    // games that won a jackpot, which `returned` leaves out
+    double experience = 0;     // of a game, in total bets
 };
 
-// Plays one game after the other; each thread makes its own.
+// Plays one game after the other; each block of games has its own, and may remember.
 using GamePlayer = std::function<GameWin(Random&)>;
 
 // `threads`: 0 for all cores. An error of a game ends the measurement and is thrown on.

@@ -49,6 +49,12 @@ const std::array<std::vector<int>, 3>& presentRounds() {
     return rounds;
 }
 
+double bestPresents() {
+    double best = 0;
+    for (const std::vector<int>& round : presentRounds()) best += std::ranges::max(round) / presentUnit;
+    return best;
+}
+
 namespace {
 
 double drawPresents(Random& random) {
@@ -77,7 +83,8 @@ GameWin playWholeGame(const SpinSheet& sheet, double betBase, Random& random, Sp
     do {
         spinInto(result, sheet, state, random, state.free ? nullptr : first);
         win.totalBets += result.payout / totalBet;
-        win.timedJackpot |= result.jackpot;
+        win.jackpot |= result.jackpot;
+        win.experience += state.free && result.reelSet == ReelSet::Wild;
         if (takesPresents && result.freeSpins > 0) {
             win.totalBets += drawPresents(random);
             win.freeSpins = true;
@@ -105,103 +112,31 @@ GameWin playWholeGame(const SpinSheet& sheet, double betBase, Random& random, Sp
     return win;
 }
 
-namespace {
-
-// `play(free)` answers the result of one spin.
-template <class Play>
-GameWin playClassicGame(std::size_t lines, const Play& play) {
+// The last free spin of a series gives experience, too.
+GameWin playClassicGame(std::size_t lines, const std::function<ClassicResult(bool isFree)>& spin) {
     GameWin win;
     Series series;
-    bool free = false;
+    bool isFree = false;
     do {
-        const ClassicResult result = play(free);
+        const ClassicResult result = spin(isFree);
         win.totalBets += result.payout / static_cast<double>(lines);
         series.award(result.freeSpins);
         win.freeSpins |= result.freeSpins > 0;
-        win.chests += result.chestCount();
-        free = true;
+        win.jackpot |= result.jackpot;
+        isFree = true;
     } while (series.startSpin());
+    win.experience += win.freeSpins;
     return win;
 }
 
-// Whether the pool is full now; then it begins anew.
-bool collectBonus(const ClassicResult& result, BonusSymbols& pool) {
-    for (int reel = 0; reel < classicReels; ++reel) pool[reel] |= result.bonus.countOn(reel) > 0;
-    if (std::ranges::count(pool, true) < classicReels) return false;
-    pool = {};
-    return true;
-}
-
-}  // namespace
-
-GameWin playWholeGame(const ClassicSheet& sheet, Random& random, BonusSymbols* pool) {
+GameWin playWholeGame(const ClassicSheet& sheet, Random& random) {
     ClassicSpinInput input{sheet.pars, sheet.lines, sheet.bogaProbabilityDenominator};
     input.freeSpins = sheet.freeSpins;
     input.mechanic = sheet.mechanic;
-    int fullPools = 0;
-    GameWin win = playClassicGame(sheet.lines.size(), [&](bool) {
-        if (pool) input.bonusCollected = *pool;
-        const ClassicResult result = spinClassic(input, random);
-        if (pool) fullPools += collectBonus(result, *pool);
-        return result;
-    });
-    win.fullPools = fullPools;
-    return win;
+    return playClassicGame(sheet.lines.size(), [&](bool) { return spinClassic(input, random); });
 }
 
 GameWin playWholeGame(const TumbleSheet& sheet, Random& random) {
     return playClassicGame(sheet.landing.lines.size(),
-                           [&](bool free) { return spinTumble(sheet, free, random); });
-}
-
-namespace {
-
-// `weightAt`: whether the weight stands before its value or behind it.
-template <class Value>
-double average(const Json& rows, int weightAt, const Value& value) {
-    double sum = 0, weights = 0;
-    for (const Json& row : rows) {
-        sum += row.at(weightAt).get<double>() * value(row.at(1 - weightAt));
-        weights += row.at(weightAt).get<double>();
-    }
-    return sum / weights;
-}
-
-// What the stars make better: free spins, five wilds and the bonus pool.
-void upgrade(Json& document, int stars) {
-    if (stars == 0) return;
-    const Json upgrades = document.at("levels").at(stars - 1).at("upgrades");
-    for (auto& [scatters, spins] : document["slotMachineConstants"]["scatterTable"].items())
-        spins = toInt(spins, scatters) + readInt(upgrades, "Upgrade.FreeSpinsUpgrade", 0);
-    for (Json& pars : document["parsChoices"]) {
-        Json& wilds = pars["payTable"]["Symbol.Wild0"];
-        if (wilds.contains("5"))
-            wilds["5"] = readDouble(wilds, "5") * (1 + readDouble(upgrades, "Upgrade.JackpotUpgrade", 0));
-    }
-    document["startingBonusPool"] =
-        readDouble(document, "startingBonusPool") + readDouble(upgrades, "Upgrade.BonusPoolUpgrade", 0);
-}
-
-}  // namespace
-
-ClassicMachine::ClassicMachine(const Json& gameData, Json row, int stars) {
-    row["payLines"] = gameData.at("payLines");
-    row["slotMachineConstants"] = gameData.at("slotMachineConstants");
-    upgrade(row, stars);
-    sheet_ = readClassicSheet(row);
-    if (sheet_.mechanic == ClassicMechanic::Tumble) tumbling_ = readTumbleSheet(row, "normal");
-    usualBet = readDouble(row, "defaultBet") * static_cast<double>(sheet_.lines.size());
-    chest_ = average(gameData.at("treasureBoxChoices"), 0,
-                     [](const Json& box) { return readDouble(box, "Resource.CasinoChips"); });
-    pool_ = readDouble(row, "startingBonusPool") *
-            average(gameData.at("slotMachineConstants").at("bonusMultipliers"), 1,
-                    [](const Json& multiplier) { return multiplier.get<double>(); });
-}
-
-GameWin ClassicMachine::play(Random& random, BonusSymbols& pool) const {
-    return tumbling_ ? playWholeGame(*tumbling_, random) : playWholeGame(sheet_, random, &pool);
-}
-
-double ClassicMachine::chipsOf(const GameWin& win, double totalBet) const {
-    return (win.totalBets + win.chests * chest_) * totalBet + win.fullPools * pool_;
+                           [&](bool isFree) { return spinTumble(sheet, isFree, random); });
 }

@@ -1,6 +1,6 @@
 #pragma once
 // A whole game: one paid spin with the respins, picks and free spins that follow it.
-#include <optional>
+#include <functional>
 
 #include "machines/spin/classic.h"
 #include "machines/spin/spin.h"
@@ -8,13 +8,13 @@
 
 struct GameWin {
     double totalBets = 0;    // won in all, over the bet of the one paid spin
+    double experience = 1;   // in total bets: respins give it like paid spins
     bool freeSpins = false;  // the game won free spins; the respins of walking wilds are none
-    // What `totalBets` leaves out, since only the game data and the clock know its worth.
-    bool timedJackpot = false;      // Wheel machines
-    int chests = 0, fullPools = 0;  // classic machines
+    bool jackpot = false;    // beside `totalBets`: only the clock knows its worth, or the server
 };
 
-// That jackpot in total bets at any bet, when it begins anew and when it is as old as it gets.
+// The jackpot of a Wheel machine in total bets at any bet, when it begins anew and when it is as old as it
+// gets.
 struct JackpotWorth {
     double fresh = 0, oldest = 0;
 };
@@ -24,10 +24,10 @@ JackpotWorth jackpotWorth(const SpinSheet& sheet, double lowestBet);
 enum class BonusChoice { First, Second, ByChance };
 std::vector<BonusChoice> bonusChoicesOf(const SpinSheet& sheet);  // the first one where there is none
 
-// Presents in place of free spins: one of each round, in 180ths of the total bet. The best of all rounds are
-// 1,350 together, as the machine promises.
+// Presents in place of free spins: one of each round, in 180ths of the total bet.
 constexpr double presentUnit = 180;
 const std::array<std::vector<int>, 3>& presentRounds();
+double bestPresents();  // of all rounds together, in total bets
 
 // A sheet whose free spins win more free spins than they use up never ends its game.
 struct EndlessSeries : std::runtime_error {
@@ -40,22 +40,8 @@ inline constexpr int longestSeries = 10'000;
 GameWin playWholeGame(const SpinSheet& sheet, double betBase, Random& random, SpinResult& scratch,
                       BonusChoice choice = BonusChoice::ByChance, const ForcedSpin* first = nullptr);
 
-// All lines played. `pool`: the reels whose bonus symbol the player has, kept from game to game.
-using BonusSymbols = std::array<bool, classicReels>;
-GameWin playWholeGame(const ClassicSheet& sheet, Random& random, BonusSymbols* pool = nullptr);
+// All lines played.
+GameWin playWholeGame(const ClassicSheet& sheet, Random& random);
 GameWin playWholeGame(const TumbleSheet& sheet, Random& random);
-
-// A classic machine of the game data, as a player with so many of its stars meets it.
-class ClassicMachine {
-public:
-    ClassicMachine(const Json& gameData, Json row, int stars = 0);
-    GameWin play(Random& random, BonusSymbols& pool) const;
-    // Treasure grows with the bet, a bonus pool does not.
-    double chipsOf(const GameWin& win, double totalBet) const;
-    double usualBet = 0;
-
-private:
-    ClassicSheet sheet_;
-    std::optional<TumbleSheet> tumbling_;
-    double chest_ = 0, pool_ = 0;  // on average: in total bets, and in chips
-};
+// `spin` plays the paid spin and every free one.
+GameWin playClassicGame(std::size_t lines, const std::function<ClassicResult(bool isFree)>& spin);
