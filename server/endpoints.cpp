@@ -15,9 +15,7 @@ namespace {
 
 constexpr double daySeconds = 86400, weekSeconds = 7 * daySeconds;
 constexpr double onceInALife = std::numeric_limits<double>::infinity();
-// What the house gives away, in parts of the chips that a new player starts with. Daily and weekly bonus are
-// those of content/machines/economy.json.
-constexpr double giftShare = 0.05, dailyShare = 0.05, weeklyShare = 0.12;
+constexpr double giftShare = 0.05;  // of the chips that a new player starts with
 
 Json chips(double count) { return {{"Resource.CasinoChips", plainNumber(count)}}; }
 
@@ -245,11 +243,11 @@ Json Endpoints::claimPeriodic(const Call& call, const char* kind, double seconds
 }
 
 Json Endpoints::claimDailyBonus(const Call& call) {
-    return claimPeriodic(call, "daily", daySeconds, std::floor(game().initialChips() * dailyShare));
+    return claimPeriodic(call, "daily", daySeconds, game().periodicBonusChips("Daily_Bonus_Chips"));
 }
 
 Json Endpoints::claimWeeklyBonus(const Call& call) {
-    return claimPeriodic(call, "weekly", weekSeconds, std::floor(game().initialChips() * weeklyShare));
+    return claimPeriodic(call, "weekly", weekSeconds, game().periodicBonusChips("Weekly_Bonus_Chips"));
 }
 
 Json Endpoints::claimPromoCode(const Call& call) {

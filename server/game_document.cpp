@@ -22,6 +22,7 @@ GameDocument::GameDocument(const std::filesystem::path& file) {
     initialChips_ = readDouble(document, "initialChips", 0);
     connectBonusChips_ =
         readDouble(readObject(document, "slotMachineConstants", Json::object()), "FBConnectBonusChips", 0);
+    periodicBonuses_ = readObject(document, "periodicBonusConfiguration", Json::object());
     itemPictures_ = readObject(document, "requiredResourceImageFileNames", Json::object());
     machineRows_ = readObject(document, "gen2SlotMachines", Json::object());
     const Json machines = readObject(document, "slotMachines");
@@ -44,6 +45,10 @@ void GameDocument::readJackpots(const Json& document) {
             jackpots_.push_back({"ProgressiveJackpot." + key, bet * seedBets, 0, machineKey});
         }
     }
+}
+
+double GameDocument::periodicBonusChips(const std::string& name) const {
+    return readDouble(readObject(periodicBonuses_, name, Json::object()), "amount", 0);
 }
 
 const JackpotRule* GameDocument::tierForBet(double bet) const {

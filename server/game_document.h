@@ -25,6 +25,8 @@ public:
     const std::vector<std::string>& machineKeys() const { return machineKeys_; }
     double initialChips() const { return initialChips_; }
     double connectBonusChips() const { return connectBonusChips_; }
+    // The same as the device pays by itself; 0 when there is none of that name.
+    double periodicBonusChips(const std::string& name) const;
     const Json& itemPictures() const { return itemPictures_; }  // resource id -> file name
     // How machines are played that clients do not know of themselves: index -> row.
     const Json& machineRows() const { return machineRows_; }
@@ -40,6 +42,6 @@ private:
     std::string packed_;
     std::vector<std::string> machineKeys_;
     double initialChips_ = 0, connectBonusChips_ = 0;
-    Json itemPictures_ = Json::object(), machineRows_ = Json::object();
+    Json itemPictures_ = Json::object(), machineRows_ = Json::object(), periodicBonuses_ = Json::object();
     std::vector<JackpotRule> jackpots_;
 };

@@ -16,6 +16,7 @@ inline constexpr char sampleGameData[] = R"({"gameDataVersion":7,"initialChips":
  "playerBets":[1,2,5,10],"deltaXPMultiplier":1,"deltaXPCap":0,"bonusWheelWedges":[[1,500]],
  "bonusWheelSuperWedges":[[1,5000]],"payLines":[[1,1,1,1,1]],"newMobileEconomyBuyPageData":{},
  "slotMachineConstants":{"FBConnectBonusChips":2000},
+ "periodicBonusConfiguration":{"Daily_Bonus_Chips":{"amount":5000},"Weekly_Bonus_Chips":{"amount":12000}},
  "requiredResourceImageFileNames":{"Resource.A":"a.png"},
  "megaPJDefs":[{"min_bet":100,"key":"mega.bronze"},{"min_bet":1000,"key":"mega.silver"}],
  "gen2SlotMachines":{"151":{"data":"StepperMechanic","codeDirName":"aces","machineData":{}}},
