@@ -39,7 +39,8 @@ public:
           document_(economy_) {}
 
     Json build() {
-        for (const char* own : {"levels", "stakes", "treasureBoxes", "machineLevels", "bonusPoolBets"})
+        for (const char* own :
+             {"levels", "stakes", "treasureBoxes", "machineLevels", "classicLineBet", "bonusPoolBets"})
             document_.erase(own);
         addLevels();
         addTreasureBoxes();
@@ -128,7 +129,7 @@ private:
                  {"mechanic", mechanic},
                  {"assetPrefix", prefix},
                  {"bonusGameAssetPrefix", prefix},
-                 {"startingBonusPool", bonusPool(level)},
+                 {"startingBonusPool", bonusPool()},
                  {"themeColor", std::stoi(readText(machine, "colour").substr(1), nullptr, 16)},
                  {"parsDecide", Json::array({Json::array({"default", "normal"})})},
                  {"parsChoices", sheet(pays, mechanic.starts_with("tumble") ? "tumble" : "classic")}};
@@ -137,7 +138,7 @@ private:
         if (const Json* jackpot = findMember(machine, "progressiveJackpot"))
             row["progressiveJackpot"] = *jackpot;
         if (level > 1) row["requiredPlayerLevel"] = level;
-        row["defaultBet"] = usualLineBet(level);
+        row["defaultBet"] = economy_.at("classicLineBet");
         if (mechanic == "classicProgressiveJackpot")
             row["noCollection"] = true;  // no treasure lands there
         else
@@ -145,19 +146,13 @@ private:
         return row;
     }
 
-    // What suits the wallet of most players when they reach the machine.
-    const Json& usualLineBet(int level) const {
-        constexpr int first = 4, levelsForTheNext = 12;
-        return economy_.at("playerBets").at(first + (level - 1) / levelsForTheNext);
-    }
-
-    int bonusPool(int level) const {
-        return usualLineBet(level).get<int>() * static_cast<int>(classicPayLines(lines_).size()) *
+    int bonusPool() const {
+        return readInt(economy_, "classicLineBet") * static_cast<int>(classicPayLines(lines_).size()) *
                readInt(economy_, "bonusPoolBets");
     }
 
     void addCollection(const Json& machine, Json& row) {
-        const int index = readInt(machine, "machine"), pool = bonusPool(readInt(machine, "level", 1));
+        const int index = readInt(machine, "machine"), pool = bonusPool();
         Json ids = Json::array();
         for (const Json& item : machine.at("items")) {
             const std::string emblem = item, id = itemId(index, emblem);

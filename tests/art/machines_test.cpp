@@ -76,6 +76,14 @@ TEST(ShippedEconomy, EachLevelGivesVisiblyMoreThanTheOneBefore) {
             << level + 1;
 }
 
+// Players get both twice: by the clock of their device, and by a link from the server.
+TEST(ShippedEconomy, DailyAndWeeklyBonusStayBelowAFifthOfTheFirstChips) {
+    const Json& bonuses = shipped().at("periodicBonusConfiguration");
+    EXPECT_LT(2 * (readDouble(bonuses.at("Daily_Bonus_Chips"), "amount") +
+                   readDouble(bonuses.at("Weekly_Bonus_Chips"), "amount")),
+              readDouble(shipped(), "initialChips") / 5);
+}
+
 // What a box can hold, players can use: the items of each level are those that its machine gives. Treasure
 // with these items lands, so do the five wilds that levels make dearer, and no symbol is there for nothing.
 TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
