@@ -84,8 +84,19 @@ TEST(ShippedEconomy, DailyAndWeeklyBonusStayBelowAFifthOfTheFirstChips) {
               readDouble(shipped(), "initialChips") / 5);
 }
 
+// Five wilds on one of 20 lines.
+double chanceOfTheJackpot(const Json& reels) {
+    double chance = 20;
+    for (std::size_t reel = 0; reel < classicReels; ++reel) {
+        double all = 0;
+        for (const Json& counts : reels) all += counts.at(reel).get<double>();
+        chance *= reels.at("Symbol.Wild0").at(reel).get<double>() / all;
+    }
+    return chance;
+}
+
 // What a box can hold, players can use: the items of each level are those that its machine gives. Treasure
-// with these items lands, so do the five wilds that levels make dearer, and no symbol is there for nothing.
+// with these items lands, so does the jackpot that levels make dearer, and no symbol is there for nothing.
 TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
     int checked = 0;
     for (const auto& [key, row] : shipped().at("slotMachines").items()) {
@@ -93,7 +104,7 @@ TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
         SCOPED_TRACE(row.at("name"));
         const Json& reels = row.at("parsChoices").at("normal").at("reels");
         EXPECT_GT(reels.at("Symbol.Treasure0").at(2), 0);
-        EXPECT_GT(std::ranges::min(reels.at("Symbol.Wild0").get<std::vector<int>>()), 0);
+        EXPECT_GT(chanceOfTheJackpot(reels), 1e-6);
         EXPECT_FALSE(reels.contains("Symbol.Boga0"));
         std::set<std::string> given;
         for (const Json& choice : row.at("requiredResourceChoices")) given.insert(choice.at(1));

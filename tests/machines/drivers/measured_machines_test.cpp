@@ -1,6 +1,8 @@
 // What measurements play is what players play: with the same luck both win the same.
 #include "benchmarks/measured_machines.h"
 
+#include <set>
+
 #include "data/player_collections.h"
 #include "data/player_progress.h"
 #include "machines/drivers/classic_fixture.h"
@@ -35,39 +37,49 @@ protected:
     }
 };
 
-class MeasuredHighRollerTest : public MeasuredMachinesTest, public ::testing::WithParamInterface<int> {};
+class MeasuredHighRollerTest : public MeasuredMachinesTest, public ::testing::WithParamInterface<int> {
+protected:
+    // Answers how many games had more than one spin.
+    int compare(const MeasuredHighRoller& measured, BonusChoice choice) {
+        constexpr std::uint64_t plainSeeds = 3, mostSeeds = 2000;
+        constexpr int wantedFeatures = 4;
+        int features = 0;
+        for (std::uint64_t seed = 1; features < wantedFeatures && seed < mostSeeds; ++seed) {
+            Random luck(seed);
+            const GameWin win = measured.play(luck, choice);
+            const bool hasFeature = win.freeSpins || win.experience > 1;
+            if ((!hasFeature && seed > plainSeeds) || win.jackpot) continue;
+            SCOPED_TRACE(seed);
+            features += hasFeature;
+            randomSource() = Random(seed);
+            const Gain gain = gainOf([&] { playOnScreen(choice); });
+            const double bet = machine->currentTotalBet();
+            EXPECT_NEAR(gain.chips, bet * (win.totalBets - 1), .01);
+            EXPECT_NEAR(gain.experience, bet * win.experience, .01);
+        }
+        return features;
+    }
+
+    void playOnScreen(BonusChoice choice) {
+        const char* card = choice == BonusChoice::First ? "multipliersButton" : "expandingWildsButton";
+        machine->SpinReels();
+        player().waitFor(
+            "the end of the game",
+            [&] {
+                tapAll({card, "startFreeSpin", "SpinBonusWheel", "Pick 0", "Pick 1"});
+                return isReady() && FreeSpinSeries::of(GetParam()).remaining == 0;
+            },
+            900);
+    }
+};
 
 TEST_P(MeasuredHighRollerTest, WinsWhatTheScreenWins) {
-    const MachineRows rows(document.at("gen2SlotMachines"));
-    const MeasuredHighRoller measured(GetParam(), rows);
+    const MeasuredHighRoller measured(GetParam(), MachineRows(document.at("gen2SlotMachines")));
     open(GetParam());
     EXPECT_EQ(machine->reportsBets(), measured.playsForSharedJackpots());
-    const double bet = machine->currentTotalBet();
-    int features = 0;
-    for (std::uint64_t seed = 1; features < 4 && seed < 2000; ++seed) {
-        Random luck(seed);
-        const GameWin win = measured.play(luck, BonusChoice::First);
-        if (!(win.freeSpins || win.experience > 1 || seed < 4) || win.jackpot) continue;
-        SCOPED_TRACE(seed);
-        features += seed >= 4;
-        randomSource() = Random(seed);
-        const Gain gain = gainOf([&] {
-            machine->SpinReels();
-            player().waitFor(
-                "the end of the game",
-                [this] {
-                    tapAll({"multipliersButton", "startFreeSpin", "SpinBonusWheel", "Pick 0", "Pick 1"});
-                    return isReady() && FreeSpinSeries::of(GetParam()).remaining == 0;
-                },
-                900);
-        });
-        EXPECT_NEAR(gain.chips, bet * (win.totalBets - 1), .01);
-        EXPECT_NEAR(gain.experience, bet * win.experience, .01);
-    }
-    const SlotFamily family = measured.sheet().family;
-    const bool hasFeature = family != SlotFamily::Diamonds && family != SlotFamily::Darada &&
-                            family != SlotFamily::Deal && family != SlotFamily::Wheel;
-    EXPECT_EQ(features, hasFeature ? 4 : 0);
+    const std::set<int> withoutFreeSpins{diamonds, darada, deal, wheel};
+    for (const BonusChoice choice : bonusChoicesOf(measured.sheet()))
+        EXPECT_EQ(compare(measured, choice) > 0, !withoutFreeSpins.contains(GetParam()));
 }
 
 INSTANTIATE_TEST_SUITE_P(Families, MeasuredHighRollerTest,
