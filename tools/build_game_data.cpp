@@ -4,6 +4,7 @@
 //   build-game-data CONTENT_FOLDER OUT.json
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <iostream>
 
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr std::size_t machinesForNewPlayers = 10;
+constexpr int machinesForNewPlayers = 10;
 
 struct CellSize {
     int width, height;
@@ -199,7 +200,7 @@ private:
                    {"betBase", pars.contains("lines") ? 0 : waysBetBase},
                    {"symbolWidth", cell.width},
                    {"symbolHeight", cell.height},
-                   {"enabledNUEBonus", givesNewPlayersBonus()},
+                   {"enabledNUEBonus", givesNewPlayersBonus(index)},
                    {"gen2pars", pars}}}};
         addInstanceProps(theme.family, pars, row);
         if (stakes == "high") row["showHighStakesSash"] = true;
@@ -213,9 +214,13 @@ private:
             pars["jackpot"][key] = readDouble(pars["jackpot"], key) * times;
     }
 
-    // Only the first machines of the lobby: whoever visited all would win a fortune.
-    bool givesNewPlayersBonus() const {
-        return document_.at("slotMachines").size() < machines_.at("classic").size() + machinesForNewPlayers;
+    // Only the first machines of the lobby, which begins with the highest numbers: whoever visited all would
+    // win a fortune.
+    bool givesNewPlayersBonus(int machine) const {
+        const auto before = std::ranges::count_if(machines_.at("highRoller"), [&](const Json& other) {
+            return readInt(other, "machine") > machine;
+        });
+        return before < machinesForNewPlayers;
     }
 
     // What mystery cells show until the first spin.

@@ -61,11 +61,14 @@ TEST(ShippedMachines, NewPlayersAreOfferedABetAtWhichTheyMeetTheBonus) {
     }
 }
 
-TEST(ShippedMachines, OnlyTheFirstOnesGiveNewPlayersTheirBonus) {
-    const auto givers = std::ranges::count_if(shipped().at("slotMachines"), [](const Json& row) {
-        return readBool(readObject(row, "gen2data", Json::object()), "enabledNUEBonus", false);
-    });
-    EXPECT_EQ(givers, 10);
+// The lobby begins with the highest numbers.
+TEST(ShippedMachines, OnlyTheFirstOnesOfTheLobbyGiveNewPlayersTheirBonus) {
+    std::map<int, bool, std::greater<>> lobby;
+    for (const auto& [key, row] : shipped().at("slotMachines").items())
+        if (const Json* data = findMember(row, "gen2data"))
+            lobby[indexOf(key)] = readBool(*data, "enabledNUEBonus", false);
+    int place = 0;
+    for (const auto& [machine, givesBonus] : lobby) EXPECT_EQ(givesBonus, ++place <= 10) << machine;
 }
 
 TEST(ShippedEconomy, EachLevelGivesVisiblyMoreThanTheOneBefore) {
