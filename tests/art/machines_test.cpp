@@ -75,7 +75,7 @@ TEST(ShippedEconomy, EachLevelGivesVisiblyMoreThanTheOneBefore) {
     const Json& levels = shipped().at("playerLevels");
     for (std::size_t level = 2; level < levels.size(); ++level)
         EXPECT_GE(readDouble(levels[level], "levelUpReward"),
-                  1.05 * readDouble(levels[level - 1], "levelUpReward"))
+                  1.08 * readDouble(levels[level - 1], "levelUpReward"))
             << level + 1;
 }
 
