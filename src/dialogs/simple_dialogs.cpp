@@ -106,6 +106,7 @@ DialogPtr NewSlotMachineDialogBox::dialogBoxWithDelegate(DialogBox::OnClose onCl
     const DialogForm form{
         "NewSlotMachineDialogBox", "NewSlotMachineDialog-Background-ipad", {600, 480}, "NEW MACHINE!"};
     const auto fill = [onPlayNow = std::move(onPlayNow), slotMachineIndex](BuiltDialog& dialog) {
+        addPicture(dialog.panel(), "Rays", "rays", fixed({520, 400}, {0, 24})).colour.alpha = .35f;
         addMachine(dialog.panel(), slotMachineIndex);
         dialog.addAnswer("PlayNowButton", "CommonScene-PlayNowButton", [onPlayNow, slotMachineIndex] {
             if (onPlayNow) onPlayNow(slotMachineIndex);

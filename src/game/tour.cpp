@@ -34,8 +34,8 @@ void startAsGuest(Guide& guide) {
 void playAsGuest(Guide& guide) {
     startAsGuest(guide);
     visitPanels(guide);
-    visitCodeBuiltScreens(guide);
     visitMachines(guide);
+    visitCodeBuiltScreens(guide);
 }
 
 void comeBack(Guide& guide) {

@@ -1,6 +1,4 @@
 // The screens that are built in code: every bar, pane and dialog once, over the lobby.
-#include <array>
-
 #include "core/ui_utils.h"
 #include "data/game_machines.h"
 #include "data/player_machines.h"
@@ -32,7 +30,6 @@ namespace {
 
 constexpr double most = 999'999'999'999;
 constexpr int classicMachine = 0;
-constexpr std::array favourites{58, 41};
 
 void lookAt(Guide& guide, const std::string& name, const DialogPtr& dialog) {
     auto& hand = guide.hand();
@@ -159,13 +156,10 @@ void playFromPagedLobby(Guide& guide, int machine) {
 void visitPagedLobby(Guide& guide) {
     auto& hand = guide.hand();
     const double before = chipsNow();
-    for (const int favourite : favourites) {
-        PlayerMachines::instance().updateFavoriteMachinesSessionWithBet(100, favourite);
-    }
     Node& screen = instantiate("PagedLobby");
     hand.play(1.5);
     guide.stop("paged-lobby");
-    playFromPagedLobby(guide, favourites.front());
+    playFromPagedLobby(guide, PlayerMachines::instance().favoriteMachines().front());
     for (const char* door : {"CollectionsButton", "InboxButton", "SettingsBtn", "BonusBtn"}) {
         hand.tap(*screen.findBelow(door));
         hand.play(1.2);

@@ -35,6 +35,7 @@ public:
     bool isThere(const std::string& name) const { return hand_.find(name) != nullptr; }
 
     std::function<void()> eachFrame;  // what must hold all the time
+    bool wasInvited = false;          // by a new level, to the machine that it has opened
 
 private:
     const std::string folder_;

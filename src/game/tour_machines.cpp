@@ -8,13 +8,15 @@
 
 #include "data/game_feeds.h"
 #include "data/game_machines.h"
+#include "data/periodic_bonus.h"
 #include "data/player_machines.h"
+#include "data/player_wallet.h"
 #include "data/spin_journal.h"
 #include "engine/templates.h"
 #include "game/tour_guide.h"
 #include "machines/classic/spinning_machine.h"
 #include "machines/classic/tumble_machine.h"
-#include "machines/drivers/classic_machine.h"
+#include "machines/drivers/classic_cheats.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/registry_screen.h"
 #include "machines/spin/spin.h"
@@ -26,7 +28,7 @@ namespace {
 template <class Machine>
 class Books {
 public:
-    Books(Guide& guide, Machine& machine) : guide_(guide), machine_(machine), expected_(worth()) {
+    explicit Books(Guide& guide) : guide_(guide), expected_(worth()) {
         guide_.eachFrame = [this] { check(); };
     }
     ~Books() { guide_.eachFrame = {}; }
@@ -40,7 +42,8 @@ private:
         return spin ? sum + readDouble(*spin, "chips") : sum;
     }
     void check() {
-        const auto ticket = machine_ ? machine_->runningSpin() : nullptr;
+        const auto* machine = findFirst<Machine>();
+        const auto ticket = machine ? machine->runningSpin() : nullptr;
         if (ticket && ticket != last_) {
             if (ticket->paidBy == SpinPaidBy::Bet) expected_ -= ticket->totalBet;
             expected_ += ticket->payout + ticket->prize + (ticket->levelledUp ? levelUpReward() : 0);
@@ -52,10 +55,29 @@ private:
     }
 
     Guide& guide_;
-    Weak<Machine> machine_;
     decltype(std::declval<Machine>().runningSpin()) last_;
     double expected_;
 };
+
+// What is due by now waits at the entrance of a machine.
+void takeTimedBonuses(Guide& guide) {
+    auto& hand = guide.hand();
+    if (!guide.isThere("PeriodicBonusRow")) return;
+    const double before = chipsNow();
+    const int tokens = PlayerWallet::instance().freeSpinTokens();
+    guide.stop("timed-bonuses");
+    guide.tapWhenReady("CollectButton");
+    hand.play(1);
+    guide.stop("timed-bonuses-taken");
+    expect(chipsNow() > before || PlayerWallet::instance().freeSpinTokens() > tokens,
+           "timed bonuses that bring nothing");
+}
+
+void waitForMachine(Guide& guide) {
+    guide.hand().waitForNode("SpinButton", 60);
+    guide.hand().play(1.5);
+    takeTimedBonuses(guide);
+}
 
 void openMachine(Guide& guide, int machine) {
     auto& hand = guide.hand();
@@ -64,8 +86,13 @@ void openMachine(Guide& guide, int machine) {
     if (machine == 0) guide.stop("machine-opening");
     hand.play(.25);
     if (machine == 0) guide.stop("machine-loading");
-    hand.waitForNode("SpinButton", 60);
-    hand.play(1.5);
+    waitForMachine(guide);
+}
+
+// They may open at a higher level than the tour's.
+void openLocked(Guide& guide, int machine) {
+    BaseLobbyScene::instance()->gotoSlotMachine(machine);
+    waitForMachine(guide);
 }
 
 void leaveMachine(Guide& guide, const std::string& name) {
@@ -75,28 +102,34 @@ void leaveMachine(Guide& guide, const std::string& name) {
 }
 
 // Presents want to be opened, rewards to be collected; a tap on the reels hurries a long series.
+template <class Machine>
 class Show {
 public:
     Show(Guide& guide, std::string name) : guide_(guide), name_(std::move(name)) {}
 
-    void untilItIsOver(const std::function<bool()>& isOver, const Node& frame) {
-        for (double passed = 0; !isOver(); passed += .5) {
+    void untilItIsOver() {
+        for (double passed = 0; !isAtRest(); passed += .5) {
             expect(passed < 240, "a spin that does not end on " + name_);
             guide_.hand().play(.5);
             if (answer("CollectReward", "level-up") || answer("StartBonusPool", "pool-opens") ||
                 answer("CollectBonusPool", "pool-won") || answer("expandingWildsButton", "choice") ||
-                answer("SpinBonusWheel", "wheel") || openPresents()) {
+                answer("SpinBonusWheel", "wheel") || openPresents() || followInvitation()) {
                 continue;
             }
             if (guide_.isThere("WinAmount")) look("celebration");
             if (guide_.isThere("Copies")) look("mirror");
-            if (!guide_.isThere("FreeSpinsLeft")) continue;
+            if (guide_.isThere("FreeSpinsTotal")) look("total");
+            if (!guide_.isThere("FreeSpinsLeft") && !guide_.isThere("FreeSpinsPanel")) continue;
             look("free-spins");
-            guide_.hand().tapAt(screenCentre(frame));
+            guide_.hand().tapAt(screenCentre(guide_.hand().waitForNode("ReelFrame")));
         }
     }
 
 private:
+    static bool isAtRest() {
+        const auto* machine = findFirst<Machine>();
+        return machine && !machine->runningSpin() && machine->screen.back->isInteractable();
+    }
     void look(const char* part) {
         if (seen_.insert(part).second) guide_.stop(name_ + "-" + part);
     }
@@ -110,6 +143,19 @@ private:
         if (!guide_.hand().canTap("Pick 0")) return false;
         look("pick");
         for (int i = 4; i >= 0; --i) guide_.tapIfThere("Pick " + std::to_string(i));
+        return true;
+    }
+    // To the machine that a new level has opened, and back; the others can wait.
+    bool followInvitation() {
+        if (!guide_.hand().canTap("PlayNowButton")) return false;
+        if (std::exchange(guide_.wasInvited, true)) return guide_.tapIfThere("CloseButton");
+        const int left = findFirst<MachineScreen>()->visit.slotMachineIndex;
+        answer("PlayNowButton", "new-machine");
+        waitForMachine(guide_);
+        expect(findFirst<MachineScreen>()->visit.slotMachineIndex != left, "PLAY NOW leads nowhere");
+        look("new-machine-opened");
+        leaveMachine(guide_, "the new machine");
+        openLocked(guide_, left);
         return true;
     }
     Guide& guide_;
@@ -174,19 +220,18 @@ void winJackpot(Guide& guide) {
 void playHighRoller(Guide& guide, const Visit& visit) {
     auto& hand = guide.hand();
     openMachine(guide, visit.machine);
-    auto& machine = *findFirst<RegistryScreen>();
-    const Books books(guide, machine);
-    Show show(guide, visit.name);
-    const auto isOver = [&] { return !machine.runningSpin() && machine.screen.info->isInteractable(); };
+    const Books<RegistryScreen> books(guide);
+    Show<RegistryScreen> show(guide, visit.name);
     guide.tapWhenReady("SpinButton");  // whatever it brings
     hand.play(.5);
     guide.stop(std::string(visit.name) + "-spinning");
-    show.untilItIsOver(isOver, machine.screen.frame->node());
+    show.untilItIsOver();
+    auto& machine = *findFirst<RegistryScreen>();
     const ForcedSpin outcome = findOutcome(machine, visit.wish);
     machine.spinWithTest(&outcome);
     hand.play(2.6);
     guide.stop(visit.name);
-    show.untilItIsOver(isOver, machine.screen.frame->node());
+    show.untilItIsOver();
     if (visit.winsJackpot) winJackpot(guide);
     leaveMachine(guide, visit.name);
 }
@@ -199,8 +244,8 @@ void pickPresents(Guide& guide) {
     const ForcedSpin bonus =
         findOutcome(machine, [](const Outcome& outcome) { return outcome.result.freeSpins > 0; });
     machine.spinWithTest(&bonus);
-    if (machine.runningSpin()->levelledUp) guide.tapWhenReady("CollectReward");
-    hand.waitForNode("miniSelectorGame");
+    const auto isAsked = [&] { return guide.tapIfThere("CollectReward"), guide.isThere("miniSelectorGame"); };
+    hand.waitFor("the choice of presents", isAsked);
     hand.play(.6);
     guide.stop("presents-or-spins");
     const double before = chipsNow();
@@ -211,13 +256,19 @@ void pickPresents(Guide& guide) {
     }
     hand.play(.5);
     guide.stop("presents");
-    const auto isOver = [&] { return !machine.runningSpin() && machine.screen.info->isInteractable(); };
-    hand.waitFor("the end of the presents", isOver, 20);
+    Show<RegistryScreen>(guide, "presents").untilItIsOver();
     expect(chipsNow() > before, "presents that bring nothing");
     leaveMachine(guide, "the presents");
 }
 
 // ---- The classic ones
+
+Window windowOf(const std::array<std::array<SymbolId, classicRows>, classicReels>& columns) {
+    Window window{.reels = classicReels, .rows = classicRows};
+    for (int reel = 0; reel < classicReels; ++reel)
+        std::ranges::copy(columns[reel], window.cells[reel].begin());
+    return window;
+}
 
 // Rows without a line win, and the reel's bonus symbol in the middle.
 Window bonusOn(int bonusReel) {
@@ -231,21 +282,38 @@ Window bonusOn(int bonusReel) {
     return window;
 }
 
+// A chest shows what it held, and a large win is celebrated after it; then free spins and their total.
+void findTreasure(Guide& guide) {
+    constexpr SymbolId treasure = PClassic_SymbolIDs_New::TREASURE;
+    openMachine(guide, 7);
+    const Books<ClassicMachineScript> books(guide);
+    Show<ClassicMachineScript> show(guide, "treasure");
+    const Window chest = windowOf({{{8, 8, 0}, {8, 8, 1}, {8, 8, 2}, {8, 8, treasure}, {1, 2, 3}}}),
+                 scatters = cheatWindow("forceScatterWinButton", {}).value();
+    findFirst<ClassicMachineScript>()->startSpin(&chest);
+    guide.hand().waitForNode("TreasureWin");
+    guide.hand().play(.9);
+    guide.stop("treasure");
+    guide.hand().play(1.9);
+    guide.stop("treasure-collected");
+    show.untilItIsOver();
+    findFirst<ClassicMachineScript>()->startSpin(&scatters);
+    show.untilItIsOver();
+    leaveMachine(guide, "the treasure");
+}
+
 void playClassic(Guide& guide, int index, const std::string& name) {
-    auto& hand = guide.hand();
     openMachine(guide, index);
-    auto& machine = *findFirst<ClassicMachineScript>();
-    const Books books(guide, machine);
-    Show show(guide, name);
-    const auto isOver = [&] { return !machine.runningSpin() && machine.screen.back->isInteractable(); };
+    const Books<ClassicMachineScript> books(guide);
+    Show<ClassicMachineScript> show(guide, name);
     guide.tapWhenReady("SpinButton");
-    hand.play(.5);
+    guide.hand().play(.5);
     guide.stop(name + "-spinning");
-    show.untilItIsOver(isOver, machine.screen.frame->node());
+    show.untilItIsOver();
     for (int reel = 0; reel < classicReels; ++reel) {
         const Window window = bonusOn(reel);
-        machine.startSpin(&window);
-        show.untilItIsOver(isOver, machine.screen.frame->node());
+        findFirst<ClassicMachineScript>()->startSpin(&window);
+        show.untilItIsOver();
         if (reel == 2) guide.stop(name + "-pool");
     }
     leaveMachine(guide, "the classic machine");
@@ -260,28 +328,13 @@ void playHopefully(Guide& guide) {
     registerClassicMachine();
 }
 
-// They open at a higher level than the tour's.
-template <class Machine>
-Machine& openLocked(Guide& guide, int machine) {
-    BaseLobbyScene::instance()->gotoSlotMachine(machine);
-    guide.hand().waitForNode("SpinButton", 60);
-    guide.hand().play(1.5);
-    return *findFirst<Machine>();
-}
-
-Window windowOf(const std::array<std::array<SymbolId, classicRows>, classicReels>& columns) {
-    Window window{.reels = classicReels, .rows = classicRows};
-    for (int reel = 0; reel < classicReels; ++reel)
-        std::ranges::copy(columns[reel], window.cells[reel].begin());
-    return window;
-}
-
 // Three pictures and a treasure burst, then what fell in, and once more.
 void playTumble(Guide& guide) {
     auto& hand = guide.hand();
-    auto& machine = openLocked<TumbleMachineScript>(guide, 21);
-    const Books<ClassicMachineScript> books(guide, machine);
-    Show show(guide, "tumble");
+    openLocked(guide, 21);
+    auto& machine = *findFirst<TumbleMachineScript>();
+    const Books<ClassicMachineScript> books(guide);
+    Show<ClassicMachineScript> show(guide, "tumble");
     const Window window =
         windowOf({{{0, 5, 1}, {1, 5, 2}, {2, 5, PClassic_SymbolIDs_New::TREASURE}, {3, 4, 3}, {4, 1, 0}}});
     machine.startSpin(&window, {{{6, 7, 3}, {6, 7, 4}, {3, 6, 7, 0}, {}, {}}});
@@ -290,15 +343,16 @@ void playTumble(Guide& guide) {
         hand.play(.1);
         guide.stop(fmt::format("tumble-times-{}", times));
     }
-    show.untilItIsOver([&] { return !machine.runningSpin(); }, machine.screen.frame->node());
+    show.untilItIsOver();
     leaveMachine(guide, "the tumbling machine");
 }
 
 void winPot(Guide& guide) {
     constexpr int index = 16, sign = PClassic_SymbolIDs_New::JACKPOT;
-    auto& machine = openLocked<ClassicMachineScript>(guide, index);
+    openLocked(guide, index);
+    auto& machine = *findFirst<ClassicMachineScript>();
     guide.stop("pot");
-    Show show(guide, "pot");
+    Show<ClassicMachineScript> show(guide, "pot");
     const double before = chipsNow();
     const Window window = windowOf({{{0, sign, 0}, {1, sign, 1}, {2, sign, 2}, {3, sign, 3}, {4, sign, 4}}});
     machine.startSpin(&window);
@@ -308,7 +362,7 @@ void winPot(Guide& guide) {
     if (ticket->levelledUp) guide.tapWhenReady("CollectReward");
     guide.hand().play(.5);
     guide.stop("pot-winner");
-    show.untilItIsOver([&] { return !machine.runningSpin(); }, machine.screen.frame->node());
+    show.untilItIsOver();
     const auto key = GameMachines::instance().progressiveJackpotKeyForSlotMachine(index);
     const auto winnersNow = [&] {
         return GameFeeds::instance().progressiveJackpotLeaderboardForKey(key.value());
@@ -318,6 +372,26 @@ void winPot(Guide& guide) {
     const double won = readDouble(winners.at(0), "won"), reward = ticket->levelledUp ? levelUpReward() : 0;
     expectChips(before, won + reward - ticket->totalBet, "the pot of a machine");
     leaveMachine(guide, "the jackpot machine");
+}
+
+// Fifty spins in one sitting bring free ones, which an arrow counts.
+void playTokens(Guide& guide) {
+    constexpr const char* bonus = PeriodicBonusManager::KVT_Bonus_FreeSpinTokens_Key;
+    auto& hand = guide.hand();
+    const double frameSeconds = std::exchange(hand.frameSeconds, .5);
+    const auto isDue = [] { return PeriodicBonusManager::instance().isPeriodicBonusAvailable(bonus); };
+    hand.waitFor("free spins for whoever stays", isDue, 1200);
+    hand.frameSeconds = frameSeconds;
+    openMachine(guide, 41);
+    const double before = chipsNow();
+    const int tokens = PlayerWallet::instance().freeSpinTokens();
+    guide.tapWhenReady("SpinButton");
+    hand.play(.5);
+    guide.stop("tokens");
+    expectChips(before, 0, "a spin for a token");
+    expect(PlayerWallet::instance().freeSpinTokens() == tokens - 1, "the spin took no token");
+    Show<RegistryScreen>(guide, "tokens").untilItIsOver();
+    leaveMachine(guide, "the tokens");
 }
 
 }  // namespace
@@ -331,6 +405,7 @@ void visitMachines(Guide& guide) {
     guide.stop("lobby-classic");
     playClassic(guide, 0, "classic");
     playHopefully(guide);
+    findTreasure(guide);
     playTumble(guide);
     winPot(guide);
     openRoom("HighRollerTab");
@@ -359,4 +434,5 @@ void visitMachines(Guide& guide) {
     };
     for (const Visit& visit : visits) playHighRoller(guide, visit);
     pickPresents(guide);
+    playTokens(guide);
 }

@@ -35,10 +35,10 @@ void CollectionPopup::fill() {
     float below = margin + static_cast<float>(resourceIDs_.size()) * pitch;
     for (const std::string& id : resourceIDs_) {
         below -= pitch;
-        Image& picture =
-            addPicture(items, "ResourceImage_" + id, "CollectionItemPlaceholder", fixed(pictureSize));
+        Image& picture = addPicture(items, "ResourceImage_" + id, "CollectionItemPlaceholder",
+                                    fixed(pictureSize, {0, -below - pictureSize.y / 2}, {.5f, 1}));
         picture.keepsAspect = true;
-        icons_[id] = putBelow(picture.node(), below);
+        icons_[id] = picture.node();
         loadCollectionItem(picture, id);
         const auto item = std::ranges::find(needed, id, &CollectionItem::id);
         if (item == needed.end() || !item->missing()) {

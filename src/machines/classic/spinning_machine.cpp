@@ -1,15 +1,12 @@
 #include "machines/classic/spinning_machine.h"
 
 #include "engine/templates.h"
-#include "machines/classic/promotion.h"
 #include "machines/spin/strips.h"
 
 void SpinningMachineScript::setUp() {
-    ClassicMachineScript::setUp();
+    StarMachineScript::setUp();
     screen.reels->reelLanded.subscribe(*this, [this](int reel) { onReelLanded(reel); });
 }
-
-bool SpinningMachineScript::refusesSpin() { return tellPromotionEnd(*this); }
 
 // ---- What may still be won
 
@@ -28,7 +25,7 @@ bool SpinningMachineScript::hasSecondSign(int reel) const {
 }
 
 std::vector<double> SpinningMachineScript::landings() const {
-    std::vector<double> seconds = ClassicMachineScript::landings();
+    std::vector<double> seconds = StarMachineScript::landings();
     const CellSet& scatters = spin().result.scatters;
     int scatterReels = scatters.countOn(0) > 0, first = 1;
     for (; first < classicReels; ++first) {

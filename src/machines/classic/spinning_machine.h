@@ -1,9 +1,9 @@
 #pragma once
 // A classic machine that keeps its player hoping: behind the second scatter, and behind the second sign of a
 // line that could win something of its own, the other reels take their time.
-#include "machines/drivers/classic_machine.h"
+#include "machines/classic/star_machine.h"
 
-class SpinningMachineScript : public ClassicMachineScript {
+class SpinningMachineScript : public StarMachineScript {
 public:
     static constexpr double suspenseSeconds = 2;
 
@@ -11,8 +11,6 @@ public:
 
 protected:
     void setUp() override;
-    bool refusesSpin() override;
-    bool sheetRaisesExperience() const override { return true; }
     std::vector<double> landings() const override;
 
     virtual SymbolId lineSign() const { return PClassic_SymbolIDs_New::BOGA; }

@@ -46,7 +46,7 @@ bool hasBogaLine(const ClassicResult& result, const Window& window) {
 }  // namespace
 
 void TumbleMachineScript::setUp() {
-    ClassicMachineScript::setUp();
+    StarMachineScript::setUp();
     const TumbleSkin& skin = skinOf(visit.slotMachineIndex);
     multipliers->build(skin.litStep);
     tumbling_ = add<TumblingReels>(screen.reels->node());
@@ -63,7 +63,7 @@ void TumbleMachineScript::setUp() {
 
 Routine TumbleMachineScript::turnReels() {
     const std::vector<CascadeStep>& windows = spin().result.steps;
-    shownWin_ = 0;
+    shownWin_ = spin().wonBefore();
     chestsOpened_ = 0;
     multipliers->show(1);
     co_await tumbling_->tumble(windows);
@@ -76,6 +76,11 @@ Routine TumbleMachineScript::showWindow(std::size_t window) {
     const ClassicResult& result = spin().result;
     const CascadeStep& step = result.steps[window];
     CellSet cells = step.removed;
+    if (const CellSet chest = findCells(step.window, Symbols::TREASURE); !chest.empty()) {
+        const Treasure& treasure = spin().treasures[chestsOpened_++];
+        co_await openTreasure(chest, treasure, shownWin_);
+        shownWin_ += treasure.chips;
+    }
     shownWin_ += step.payout * spin().bet.perLine;
     drawBareLines(result.winLinesOf(window));
     if (hasBogaLine(result, step.window)) {
@@ -83,32 +88,29 @@ Routine TumbleMachineScript::showWindow(std::size_t window) {
         cells.add(result.bogaLineCells);
     }
     screen.reels->light(cells);
-    if (const CellSet chest = findCells(step.window, Symbols::TREASURE); !chest.empty()) {
-        const double chips = spin().treasures[chestsOpened_++];
-        openTreasureChest(chest, chips);
-        shownWin_ += chips;
-    }
     callWindow(window);
-    if (shownWin_ > 0) showWin(shownWin_);
+    showWin(shownWin_);
     co_await wait(windowSeconds);
     screen.winningPaylines->clear();
     multipliers->show(tumbleMultiplier(window + 1));
 }
 
-// The windows have shown their lines already: what is left is the sum, and its celebration.
+// The windows have shown their treasure and their lines already: what is left is the sum, and its
+// celebration.
 Routine TumbleMachineScript::showWins() {
     const ClassicResult& result = spin().result;
     const double payout = spin().payout;
     const bool hasBogas = hasBogaLine(result, result.steps.back().window);
     playWinSound();
-    if (payout > 0) showWinTallyWithAmount(payout);
+    if (payout > 0 && !isCountedUp()) showWinTallyWithAmount(payout);
     if (!(payout > 0) && !result.scattersCount && !hasBogas) co_return;
     beginShow();
     if (hasBogas) {
         drawLine(result.bogaLine, result.bogaLineCells);
         co_await show.part(bogaLineSeconds);
+        if (show.isCut()) co_return;
     }
-    if (hasLadder()) co_return co_await celebrateWin(payout);
+    if (isCountedUp()) co_return co_await celebrateWin(payout, spin().treasureChips());
     showSpecialWin();
     co_await show.part(payoutTallyAndVFXShowDuration);
 }

@@ -2,12 +2,11 @@
 // A classic machine whose winning symbols burst: what stood over them comes down, others follow, and each
 // further window pays one time more. The spin is drawn whole when it is charged, and credited when its last
 // window rests.
-#include "machines/classic/promotion.h"
+#include "machines/classic/star_machine.h"
 #include "machines/classic/tumble_bar.h"
-#include "machines/drivers/classic_machine.h"
 #include "machines/parts/tumbling_reels.h"
 
-class TumbleMachineScript : public ClassicMachineScript {
+class TumbleMachineScript : public StarMachineScript {
 public:
     Weak<TumbleBar> multipliers;
 
@@ -19,14 +18,13 @@ public:
 private:
     void setUp() override;
     Routine turnReels() override;
+    Routine showTreasure() override { co_return; }
     Routine showWins() override;
-    bool refusesSpin() override { return tellPromotionEnd(*this); }
-    bool sheetRaisesExperience() const override { return true; }
 
     Routine showWindow(std::size_t window);
 
     Weak<TumblingReels> tumbling_;
-    double shownWin_ = 0;  // of the windows so far
+    double shownWin_ = 0;  // of the windows so far, and of the series before
     std::size_t chestsOpened_ = 0;
 };
 

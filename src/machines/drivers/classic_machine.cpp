@@ -39,7 +39,6 @@ void ClassicMachineScript::setUp() {
     setUpReels();
     setUpButtons();
     chooseOpeningBet();
-    showWin(0);
 }
 
 void ClassicMachineScript::setUpReels() {
@@ -82,14 +81,15 @@ std::vector<int> ClassicMachineScript::column(const Window& window, int reel) {
 
 void ClassicMachineScript::setUpButtons() {
     const auto onClick = [this](const Weak<Button>& button, void (ClassicMachineScript::*handler)()) {
-        button->clicked.subscribe(*this, [this, handler] { (this->*handler)(); });
+        if (button) button->clicked.subscribe(*this, [this, handler] { (this->*handler)(); });
     };
-    useButtons({screen.collections}, {screen.lines, screen.coins, screen.chooseBet});
+    useButtons({screen.collections, screen.upgrade}, {screen.lines, screen.coins, screen.chooseBet});
     onClick(screen.lines, &ClassicMachineScript::onLinesClick);
     onClick(screen.coins, &ClassicMachineScript::onChipsClick);
     onClick(screen.chooseBet, &ClassicMachineScript::OpenChooseBetDialog);
     onClick(screen.maxBet, &ClassicMachineScript::onBetMaxClick);
     onClick(screen.collections, &ClassicMachineScript::OpenCollectionsDialog);
+    onClick(screen.upgrade, &ClassicMachineScript::OpenCollectionsDialog);
     UIInboxItem::updateChipsCountEverywhere().subscribe(
         *this, [this](double seconds) { screen.topHud->showWallet(seconds); });
 }

@@ -9,8 +9,9 @@
 // What the template builds and the driver plays on.
 struct ClassicScreen : ClassicControls {
     Weak<PayLineBoard> winningPaylines;
-    Weak<Button> lines, coins, chooseBet, collections;
-    Weak<Text> betLines, betCoins, totalBet, lastWin, winTally;
+    Weak<Button> lines, coins, chooseBet, collections, upgrade;  // this one not everywhere
+    Weak<Text> betLines, betCoins, totalBet, winTally;
+    Weak<Node> treasures;  // over the reels and what is celebrated there
     Weak<Node> freeSpins;
     Weak<Text> freeSpinsCount, freeSpinsTotalWinnings;
 };
@@ -22,7 +23,7 @@ public:
     // Times in seconds.
     static constexpr double winTallyIncrementTime = 3, payoutTallylerpDuration = 1,
                             payoutTallyAndVFXShowDuration = 2, payLineSeconds = 1, bogaLineSeconds = 3,
-                            freeSpinsUIShowDuration = 2;
+                            freeSpinsUIShowDuration = 2, freeSpinsWonSeconds = 3;
 
     // A spin with a given outcome, paid like any other; only in builds for testing.
     virtual void onDebugButtonClicked();
@@ -33,17 +34,19 @@ public:
 protected:
     void setUp() override;
     Routine turnReels() override;
+    Routine showTreasure() override;
     Routine showWins() override;
+    bool isCountedUp() const override;
     void clearWins() override;
-    void showWin(double chips) override;
     virtual std::vector<double> landings() const;  // seconds from the start to each reel
 
     // ---- Parts of a show
     void playWinSound();
     void showWinTallyWithAmount(double amount);
-    void openTreasureChest(const CellSet& cells, double won);
-    bool hasLadder() const;
+    Routine openTreasure(CellSet chest, Treasure treasure, double wonBefore);
     bool showSpecialWin();
+    template <class Overlay>
+    Overlay& openOverlay(const char* name);
     std::vector<Weak<Image>> longestLine() const;  // its symbols
     void drawLine(int payLineIndex, const CellSet& winners);
     void drawBareLines(std::span<const WinLine> wins);               // all that a window has, at once
@@ -57,6 +60,8 @@ private:
     void setUpButtons();
     void showBet() override;
     void showSpinsLeft(int count) override;
+    Routine announceFreeSpins() override;
+    Routine showSeriesWon() override;
     void hideFreeSpins() override;
     Routine highlightPayLines();
 };

@@ -11,6 +11,7 @@
 #include "fx/visual_effect_manager.h"
 #include "machines/data/themes/spin_style.h"
 #include "machines/drivers/classic_machine.h"
+#include "machines/parts/treasure_chest.h"
 #include "machines/parts/win_overlays.h"
 
 namespace {
@@ -44,20 +45,38 @@ Routine ClassicMachineScript::turnReels() {
     std::vector<std::vector<int>> columns;
     for (int reel = 0; reel < classicReels; ++reel) columns.push_back(column(spin().result.window, reel));
     co_await spinReels(columns, landings());
-    if (spin().bonus) co_await showBonusPool();
+    co_await collectBonus();
 }
 
 std::vector<double> ClassicMachineScript::landings() const {
     return {classicSpins.landings.begin(), classicSpins.landings.end()};
 }
 
-// First the amount; then its celebration, or all winning lines together; then one line after the other.
+Routine ClassicMachineScript::showTreasure() {
+    if (spin().hasTreasure())
+        co_await openTreasure(spin().result.treasure, spin().treasures.front(), spin().wonBefore());
+}
+
+// Until all is put away, or the player has seen enough.
+Routine ClassicMachineScript::openTreasure(CellSet chest, Treasure treasure, double wonBefore) {
+    int reel = 0;
+    while (chest.countOn(reel) == 0) ++reel;
+    Image& symbol = screen.reels->reel(reel).symbolAt(chest.rowsOn(reel).front());
+    const double won = wonBefore + treasure.chips;
+    const Weak<TreasureChest> shown =
+        TreasureChest::open(*screen.treasures, symbol, std::move(treasure), visit.slotMachineIndex);
+    shown->opened.subscribe(*this, [this, won] { showWin(won); });
+    beginShow();
+    co_await until([this, shown] { return shown->isOver() || show.isCut(); });
+    destroy(shown->node());
+    endShow();
+}
+
+// First the amount, with its celebration or all winning lines together; then one line after the other.
 Routine ClassicMachineScript::showWins() {
     const ClassicResult& result = spin().result;
-    const double payout = spin().payout;
     const CellSet winners = winningCells(result);
-    if (payout > 0) showWinTallyWithAmount(payout);
-    if (spin().hasTreasure()) openTreasureChest(result.treasure, spin().treasures.front());
+    if (spin().payout > 0 && !isCountedUp()) showWinTallyWithAmount(spin().payout);
     co_await wait(ReelSpin::bounceSeconds);
     if (winners.empty()) co_return;
     playWinSound();
@@ -65,10 +84,11 @@ Routine ClassicMachineScript::showWins() {
     screen.reels->light(winners);
     const double headStart = spin().isFree() ? 1 : payoutTallyAndVFXShowDuration;
     co_await show.part(headStart - ReelSpin::bounceSeconds);
-    if (hasLadder()) {
-        co_await celebrateWin(payout);
+    if (show.isCut()) co_return;
+    if (isCountedUp()) {
+        co_await celebrateWin(spin().payout, spin().treasureChips());
     } else {
-        if (!show.isCut() && !showSpecialWin()) drawBareLines(result.winLines);
+        if (!showSpecialWin()) drawBareLines(result.winLines);
         co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);
         endCelebration(winOverlay);
     }
@@ -130,51 +150,25 @@ void ClassicMachineScript::showWinTallyWithAmount(double amount) {
     tally.countTo(amount, winTallyIncrementTime);
 }
 
-// The lid opens and the treasure's chips rise from it.
-void ClassicMachineScript::openTreasureChest(const CellSet& cells, double won) {
-    after(*this, .25, [this, cells, won] {
-        for (int reel = 0; reel < classicReels; ++reel) {
-            for (const int row : cells.rowsOn(reel)) {
-                Image& chest = screen.reels->reel(reel).symbolAt(row);
-                chest.setSprite(kitSprite("chest_open"));
-                punchScale(chest.node(), {.35f, .35f}, .7, 2);
-                Text& chips = addText(*screen.effects, "TreasureWin", Common::stringWithChips(won),
-                                      fixed({260, 60}), {.font = "number", .size = 46, .fits = true});
-                chips.node().setWorldPosition(chest.node().worldPosition());
-                tweenAnchoredY(chips.node(), chips.node().anchoredPosition().y + 70,
-                               {.seconds = 1.6, .done = [node = Weak(chips.node())] { destroy(node); }});
-            }
-        }
-    });
+bool ClassicMachineScript::isCountedUp() const {
+    return spin().result.winType == WinType::BIG_WIN || isLargeWin(spin().payout);
 }
 
-// A treasure or a bonus symbol is celebration enough.
-bool ClassicMachineScript::hasLadder() const {
-    const ClassicTicket& ticket = spin();
-    return !show.isCut() && !ticket.hasTreasure() && !ticket.hasBonus() &&
-           (ticket.result.winType == WinType::BIG_WIN || isLargeWin(ticket.payout));
-}
-
+// Of four or five of a kind.
 bool ClassicMachineScript::showSpecialWin() {
-    const ClassicTicket& ticket = spin();
-    const WinType type = ticket.result.winType;
-    if (ticket.hasTreasure() || ticket.hasBonus()) return false;
-    const auto open = [this](const std::string& name) -> Node& {
-        Node& overlay = instantiate("Prefabs/VFX/" + name, screen.effects.get());
-        winOverlay = overlay;
-        return overlay;
-    };
-    if (type <= WinType::FOUR_OF_A_KIND_WIN) {
-        auto& win = *get<OfAKindWinVFX>(open("OfAKindWinVFX"));
-        win.Init({}, type == WinType::FOUR_OF_A_KIND_WIN);
-        win.gather(longestLine());
-    } else if (ticket.result.scattersCount) {
-        get<ScatterWinVFX>(open("ScatterWinVFX"))->Init({}, ticket.result.freeSpins);
-    } else {
-        return false;
-    }
-    playSoundEffect("Sounds/Big_Win");
+    const WinType type = spin().result.winType;
+    if (type > WinType::FOUR_OF_A_KIND_WIN) return false;
+    auto& win = openOverlay<OfAKindWinVFX>("OfAKindWinVFX");
+    win.Init({}, type == WinType::FOUR_OF_A_KIND_WIN);
+    win.gather(longestLine());
     return true;
+}
+
+template <class Overlay>
+Overlay& ClassicMachineScript::openOverlay(const char* name) {
+    playSoundEffect("Sounds/Big_Win");
+    winOverlay = instantiate("Prefabs/VFX/" + std::string(name), screen.effects.get());
+    return *get<Overlay>(*winOverlay);
 }
 
 std::vector<Weak<Image>> ClassicMachineScript::longestLine() const {
@@ -189,12 +183,6 @@ std::vector<Weak<Image>> ClassicMachineScript::longestLine() const {
     return symbols;
 }
 
-// Dim while there is nothing to show.
-void ClassicMachineScript::showWin(double chips) {
-    screen.lastWin->setText(chipsText(chips));
-    screen.lastWin->renderAlpha = chips > 0 ? 1 : .4f;
-}
-
 // ---- Free spins
 
 void ClassicMachineScript::showSpinsLeft(int count) {
@@ -202,6 +190,22 @@ void ClassicMachineScript::showSpinsLeft(int count) {
     setActive(screen.freeSpins.get(), true);
     showAnew(*screen.freeSpinsCount, std::to_string(count));
     showAnew(*screen.freeSpinsTotalWinnings, chipsText(account.series().winnings));
+}
+
+Routine ClassicMachineScript::announceFreeSpins() {
+    if (const int won = spin().result.freeSpins; won > 0) {
+        beginShow();
+        openOverlay<ScatterWinVFX>("ScatterWinVFX").Init({}, won);
+        co_await show.part(freeSpinsWonSeconds);
+        endCelebration(winOverlay);
+        endShow();
+    }
+    co_await ClassicGame::announceFreeSpins();
+}
+
+Routine ClassicMachineScript::showSeriesWon() {
+    showAnew(*screen.freeSpinsTotalWinnings, chipsText(spin().seriesWinnings()));
+    co_await ClassicGame::showSeriesWon();
 }
 
 // Coins spring from the total before its panel goes.

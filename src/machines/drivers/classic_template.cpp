@@ -4,6 +4,7 @@
 #include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_machine.h"
 #include "machines/parts/bet_chooser.h"
+#include "machines/parts/free_spin_panel.h"
 #include "machines/parts/machine_controls.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/test_menu.h"
@@ -52,7 +53,7 @@ void addControls(Node& bar, ClassicScreen& screen) {
         addNumberButton(bar, {"CoinsButton", "LINE BET", 238, 104, "blue"});
     std::tie(screen.chooseBet, screen.totalBet) =
         addNumberButton(bar, {"TotalBetButton", "TOTAL BET", 366, 142, "violet"});
-    screen.lastWin = addWinWell(bar);
+    screen.win = addWinWell(bar);
 
     // Over the bet, which cannot be changed while free spins run.
     Image& panel =
@@ -64,9 +65,8 @@ void addControls(Node& bar, ClassicScreen& screen) {
     screen.freeSpinsCount = addText(free, "FreeSpinsCount", "0", fixed({150, 48}, {96, -12}, {0, .5f}),
                                     {.font = "text", .size = 44, .fits = true});
     addText(free, "TotalTitle", "TOTAL WIN", fixed({200, 20}, {-120, 22}, {1, .5f}), title);
-    screen.freeSpinsTotalWinnings =
-        addText(free, "FreeSpinsTotal", "", fixed({220, 48}, {-120, -12}, {1, .5f}),
-                {.font = "number", .size = 40, .fits = true});
+    screen.freeSpinsTotalWinnings = addText(free, "SeriesTotal", "", fixed({220, 48}, {-120, -12}, {1, .5f}),
+                                            {.font = "number", .size = 40, .fits = true});
     setActive(free, false);
     screen.freeSpins = free;
 }
@@ -80,6 +80,8 @@ void buildClassicScreen(Node& root, ClassicMachineScript& machine, const Json& p
     addReelStage(root, screen, parameters);
     addSigns(screen, readFloat(parameters, "frameMargin"));
     screen.effects = Node::create("Effects", &root, filling());
+    screen.freeSpinsWonAmount = addFreeSpinPanel(root, "FreeSpinsTotal", fixed({620, 380}), true);
+    screen.treasures = Node::create("Treasures", &root, filling(0, machineBarHeight, 0, 0));
     addControls(addBars(root, machine, screen), screen);
     screen.bonusPool = addBonusPool(root, screen.frame->node());
     screen.bonusPool->title = screen.title->node();

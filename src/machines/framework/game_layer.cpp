@@ -26,7 +26,6 @@ constexpr double afterChoiceSeconds = .9;
 
 void BaseGameLayer::setUp() {
     RegistryScreen::setUp();
-    showWinNow(0);
     turnTitles();
 }
 
@@ -49,7 +48,6 @@ void BaseGameLayer::turnTitles(int first) {
 
 void BaseGameLayer::showSpinsLeft(int count) {
     RegistryScreen::showSpinsLeft(count);
-    showWinNow(account.series().winnings);
     if (const Sprite title = visit.picture(ArtRole::freeSpinsTitleMessage, kindOfFreeSpins()))
         FrameCycle::on(*screen.title, {title}, titleSeconds);
 }
@@ -66,13 +64,6 @@ void BaseGameLayer::hideFreeSpins() {
 }
 
 // ---- Wins
-
-void BaseGameLayer::showWin(double chips) {
-    isRunningFreeSpins() ? countWin(chips) : RegistryScreen::showWin(chips);
-}
-double BaseGameLayer::lastWin() const {
-    return spin().isFree() ? spin().seriesWinnings() : RegistryScreen::lastWin();
-}
 
 // The rest of a pay line is framed, too, but does not shine.
 void BaseGameLayer::lightWin(const CellSet& cells) {

@@ -15,8 +15,6 @@ protected:
     std::vector<CellSet> highlightSteps() const override;
     virtual std::vector<WinLine> winsInOrder() const { return spin().result.winLines; }
     void lightWin(const CellSet& cells) override;
-    void showWin(double chips) override;
-    double lastWin() const override;
     // What has landed turns into what is paid, row by row.
     Routine growWilds();
     void showPaid(int reel);

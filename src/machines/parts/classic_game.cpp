@@ -91,7 +91,7 @@ ClassicGame::Ticket ClassicGame::drawSpinWith(const GivenTumble& given) {
     ticket->after = ticket->seriesWith(ticket->result.freeSpins);
     ticket->after.payLines = bet_.payLines;
     if (ticket->isFree() && ticket->before.remaining == 1) ticket->experience = ticket->totalBet;
-    if (sheetRaisesExperience()) ticket->experience *= pars_->xpm;
+    ticket->experience *= experienceRate();
     return ticket;
 }
 
@@ -99,8 +99,8 @@ void ClassicGame::drawTreasures(ClassicTicket& ticket) const {
     const int index = visit.slotMachineIndex;
     for (int left = ticket.result.chestCount(); left > 0; --left) {
         const auto award = GameBonuses::instance().chooseTreasureBoxAwardForSlotMachine(index);
-        ticket.treasures.push_back(award.chips * ticket.totalBet);
-        ticket.payout += ticket.treasures.back();
+        ticket.treasures.push_back({award.chips * ticket.totalBet, award.resourceIDs});
+        ticket.payout += ticket.treasures.back().chips;
         for (const std::string& id : award.resourceIDs) ++ticket.items[id];
     }
 }
@@ -149,34 +149,37 @@ Routine ClassicGame::payFullPool() {
     winBonusPool(step, visit.slotMachineIndex);
     disableEnableHudButtons(true);
     creditAtOnce(step.won);
-    controls().bonusPool->showBonusPoolWonDialog(step);
-    co_await until([this] { return !controls().bonusPool->isDialogOpen(); });
+    co_await showFullPool(step);
     disableEnableHudButtons(false);
 }
 
-// A pool that begins or is won holds up the payout until its dialog is closed, by the player or by the
-// pool's end.
-Routine ClassicGame::showBonusPool() {
+Routine ClassicGame::showFullPool(BonusPoolStep step) {
+    controls().bonusPool->showBonusPoolWonDialog(step);
+    co_await until([this] { return !controls().bonusPool->isDialogOpen(); });
+    controls().bonusPool->hideBonusPoolMeterUI();
+}
+
+// The symbol flies into the meter. One that begins a pool holds up the payout until its dialog is closed, by
+// the player or by the pool's end.
+Routine ClassicGame::collectBonus() {
+    if (!spin().bonus) co_return;
     const BonusPoolStep& step = *spin().bonus;
-    ClassicBonusPoolsScript& panel = *controls().bonusPool;
     const int row = spin().result.bonus.rowsOn(step.reel).front();
     playSoundEffect("Sounds/special_win");
-    if (!step.opens()) {
-        panel.collectFrom(step.reel, controls().reels->reel(step.reel).symbolAt(row).node());
-        co_await wait(.5);
-        panel.showBonusPoolMeterUI(step.pool);
-        if (!step.wins()) co_return;
-        creditPrize();
-        co_await wait(.7);
-        panel.showBonusPoolWonDialog(step);
-    } else {
-        co_await wait(.5);
-        panel.showBonusPoolStartDialog(step.pool);
+    if (!step.opens())
+        controls().bonusPool->collectFrom(step.reel, controls().reels->reel(step.reel).symbolAt(row).node());
+    co_await wait(.5);
+    if (step.opens()) {
+        controls().bonusPool->showBonusPoolStartDialog(step.pool);
+        co_await until([this] { return !controls().bonusPool->isDialogOpen(); });
+        if (!step.pool.isOpen()) co_return;
     }
-    co_await until([this] { return !controls().bonusPool->isDialogOpen(); });
-    if (step.wins()) {
-        controls().bonusPool->hideBonusPoolMeterUI();
-    } else if (step.pool.isOpen()) {
-        controls().bonusPool->showBonusPoolMeterUI(step.pool);
-    }
+    controls().bonusPool->showBonusPoolMeterUI(step.pool);
+}
+
+// The last symbol has filled the pool.
+Routine ClassicGame::showPrize() {
+    if (!spin().bonus || !spin().bonus->wins()) co_return;
+    creditPrize();
+    co_await showFullPool(*spin().bonus);
 }

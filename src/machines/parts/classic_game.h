@@ -42,23 +42,23 @@ protected:
     ClassicControls& controls() override = 0;
     virtual void showBet() = 0;
 
-    virtual bool sheetRaisesExperience() const { return false; }  // by its "xpm"
-
     bool playsForPot() const { return rules_.mechanic == ClassicMechanic::ProgressiveJackpot; }
+    virtual double experienceRate() const { return 1; }  // for each chip of the bet
+    double xpm() const { return pars_->xpm; }            // as the odds have it
     bool mayDraw(SymbolId symbol) const { return !rules_.neverDrawn[symbol]; }
 
     // ---- For its set-up, in this order
     void readTables();
     void chooseOpeningBet() override;
 
-    // Holds up the payout until the pool's dialogs are closed; for a spin that has a `bonus`.
-    Routine showBonusPool();
+    Routine collectBonus();  // when the reels rest, before the payout
 
     const char* visitKey() const override { return "MachineID"; }
     Ticket drawSpin() override { return drawSpinWith({}); }
     void book() override;
     void reportBet() override;
     Routine settleVisit() override;
+    Routine showPrize() override;
     std::vector<double> totalBets() const override;  // on all lines
     std::string highestBet() const override;
     bool mayChangeBet() const override { return !playsForPot() && SpinFlow::mayChangeBet(); }
@@ -76,6 +76,7 @@ private:
     void drawTreasures(ClassicTicket& ticket) const;
     void collectBonusSymbol(ClassicTicket& ticket) const;
     Routine payFullPool();
+    Routine showFullPool(BonusPoolStep step);
 
     std::vector<PayLine> payLines_;
     ClassicRules rules_;

@@ -2,6 +2,8 @@
 // One spin of a classic machine, drawn whole when it is charged: lines, treasure, free spins, and what its
 // bonus symbol does to the machine's pool.
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "machines/parts/bonus_pool.h"
 #include "machines/parts/spin_ticket.h"
@@ -13,12 +15,22 @@ struct ClassicBet {
     double total() const { return perLine * payLines; }
 };
 
+struct Treasure {
+    double chips = 0;
+    std::vector<std::string> items;  // of the machine's collection
+};
+
 struct ClassicTicket : SpinCharge {  // the payout holds the treasures' chips, the prize is the pool
     ClassicBet bet;
     ClassicResult result;
-    std::vector<double> treasures;  // chips in each; a tumbling machine may show one in every window
+    std::vector<Treasure> treasures;  // a tumbling machine may show one in every window
     std::optional<BonusPoolStep> bonus;
 
     bool hasTreasure() const { return !result.treasure.empty(); }
+    double treasureChips() const {
+        double sum = 0;
+        for (const Treasure& treasure : treasures) sum += treasure.chips;
+        return sum;
+    }
     bool hasBonus() const { return !result.bonus.empty(); }
 };

@@ -66,6 +66,9 @@ MegaPJDisplay& addJackpotBadge(const MachineControls& screen, SpinFlow& machine)
     GameHandler::OnChangeIncreaseOrDecreaseBet().subscribe(
         badge, [&badge](int tier) { badge.updateProgressiveJackpotLevel(static_cast<JackpotLevel>(tier)); });
     MegaPJDisplay::jackpotButtonClick().subscribe(machine, [&machine] { machine.OpenChooseBetDialog(); });
+    const auto follow = [&badge, &machine] { badge.tooltipType = machine.jackpotAnswer(); };
+    GameHandler::OnRefresh().subscribe(badge, follow);  // the player's level may have risen
+    follow();
     return badge;
 }
 
@@ -108,7 +111,7 @@ Node& addBars(Node& root, SpinFlow& machine, MachineControls& screen) {
                                            if (driver) driver->OnBackButtonPressed();
                                        }});
     screen.back = get<Button>(*root.findBelow("BackButton"));
-    if (machine.playsForJackpots()) screen.jackpot = addJackpotBadge(screen, machine);
+    if (machine.hasJackpotBadge()) screen.jackpot = addJackpotBadge(screen, machine);
     Node& bar = addMachineBar(root);
     screen.maxBet = addMaxBetButton(bar);
     screen.spin = addSpinButton(bar);

@@ -55,10 +55,7 @@ bool LevelUpDialogBox::payReward() {
 
 }  // namespace Machine
 
-// One at a time: automatic spins may reach the next level before anyone has answered, and then the former
-// reward is paid at once.
 Machine::LevelUpDialogBox& showMachineLevelUp(const std::string& highestBet) {
-    if (auto* former = findFirst<Machine::LevelUpDialogBox>()) destroy(former->node().root());
     auto& dialog = *getBelow<Machine::LevelUpDialogBox>(instantiate("MachineLevelUp"));
     dialog.LoadHighRollerValues(highestBet);
     playSoundEffect("Sounds/level_up");

@@ -13,10 +13,9 @@ struct RegistryControls : MachineControls {
     Weak<Image> overlay;
     BetControl bet;
     Weak<Button> info;
-    Weak<Text> win;
     Weak<Node> freeSpinsScenery;
     Weak<PayTablesAndLines> payTables;
-    Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining, freeSpinsWonAmount;
+    Weak<FreeSpinCounterAndRewards> freeSpins, freeSpinsRemaining;
 };
 
 class RegistryScreen : public RegistryMachine {
@@ -24,8 +23,7 @@ public:
     RegistryControls screen;
 
     // Times in seconds.
-    static constexpr double delayToStartFreeSpins = 1.3, delayToHideTheFreeSpinRewardsDialog = 2,
-                            respinDelay = 2;
+    static constexpr double delayToStartFreeSpins = 1.3, respinDelay = 2;
 
     // Spins with a named outcome, for those who test the game.
     void onDebugButtonClicked();
@@ -40,9 +38,6 @@ protected:
     MachineControls& controls() override { return screen; }
     std::vector<Weak<Node>> panels() override;
     void showBet(double totalBet) override;
-    void showWin(double chips) override;
-    void showWinNow(double chips) override;
-    void countWin(double chips);  // from what its field shows
 
     // ---- Set-up
     void setUp() override;
@@ -76,11 +71,9 @@ protected:
     Routine announceFreeSpins() override;
     virtual double restBetweenFreeSpins() const { return delayToStartFreeSpins; }
     Routine showSeriesWon() override;
-    virtual bool isLargeSeries(double total) const { return isLargeWin(total); }
     void showSpinsLeft(int count) override;
     void hideFreeSpins() override;
     Routine countFreeSpins(int awarded, Sprite background, std::string heading);
-    Routine showTotalWon(double total, Sprite background, std::string heading);
     virtual void showFreeSpinsScenery();
 
 private:

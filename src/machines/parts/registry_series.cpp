@@ -6,7 +6,7 @@ Routine RegistryScreen::resumeFreeSpins() {
     if (isRunningFreeSpins()) {
         showFreeSpinsScenery();
         showSpinsLeft(account.series().remaining);
-        showWin(account.series().winnings);
+        showWinNow(account.series().winnings);
     }
     co_await wait(delayToStartFreeSpins);
 }
@@ -39,26 +39,9 @@ Routine RegistryScreen::countFreeSpins(int awarded, Sprite background, std::stri
     screen.freeSpins->setPanelActive(false);
 }
 
-// The total, and its celebration when it is a big one.
 Routine RegistryScreen::showSeriesWon() {
-    const double total = spin().seriesWinnings();
     screen.freeSpinsRemaining->setPanelActive(false);
-    co_await showTotalWon(total, visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
-    showWin(0);
-    if (!isLargeSeries(total)) co_return;
-    beginShow();
-    co_await celebrateWin(total);
-    endShow();
-}
-
-Routine RegistryScreen::showTotalWon(double total, Sprite background, std::string heading) {
-    FreeSpinCounterAndRewards& panel = *screen.freeSpinsWonAmount;
-    panel.updateBG(background, heading);
-    panel.setDollarFont(visit.picture(ArtRole::startDialogDollar));
-    panel.setTotalFreeSpinRewards(total, visit.pictures(ArtRole::startDialogDigit));
-    panel.setPanelActive(true);
-    co_await wait(delayToHideTheFreeSpinRewardsDialog);
-    screen.freeSpinsWonAmount->setPanelActive(false);
+    co_await RegistryMachine::showSeriesWon();
 }
 
 void RegistryScreen::showSpinsLeft(int count) {

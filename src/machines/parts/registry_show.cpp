@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "core/common.h"
-#include "core/count_up.h"
 #include "core/machine_sounds.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
@@ -105,22 +104,6 @@ std::vector<CellSet> RegistryScreen::withoutRepeats(const std::vector<CellSet>& 
     for (const CellSet& step : steps)
         if (!step.empty() && std::ranges::find(shown, step) == shown.end()) shown.push_back(step);
     return shown;
-}
-
-void RegistryScreen::showWinNow(double coins) {
-    stopTweens(screen.win->node());  // a former win may still swell
-    screen.win->node().setScale(1);
-    CountUp::on(*screen.win, chipsText).show(coins);
-}
-void RegistryScreen::showWin(double coins) {
-    showWinNow(0);
-    countWin(coins);
-}
-void RegistryScreen::countWin(double coins) {
-    CountUp& count = CountUp::on(*screen.win);
-    if (coins <= count.shown()) return;
-    count.countTo(coins, .8);
-    punchScale(screen.win->node(), {.12f, .12f}, .5, 2);
 }
 
 // All wins together first, then one after the other, but nothing twice.

@@ -1,16 +1,12 @@
-// The spin flow's buttons, and the end of a show that the player has seen enough of.
-#include <algorithm>
-
+// The spin flow's buttons.
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/periodic_bonus.h"
 #include "data/player_identity.h"
 #include "data/player_wallet.h"
-#include "engine/display.h"
 #include "machines/parts/game_handler.h"
 #include "machines/parts/spin_flow.h"
-#include "machines/parts/win_overlays.h"
 #include "net/reporting.h"
 #include "ui/free_spin_arrow.h"
 
@@ -126,46 +122,7 @@ void SpinFlow::updateButtons() {
     screen.maxBet->setInteractable(mayBet && !PlayerIdentity::instance().maxBetDisabled());
     screen.topHud->enableButtons(areButtonsOn_);
     if (screen.back) screen.back->setInteractable(areButtonsOn_);
-    for (const auto& button : buttons_) button->setInteractable(areButtonsOn_);
+    for (const auto& button : buttons_)
+        if (button) button->setInteractable(areButtonsOn_);
     for (const auto& button : betButtons_) button->setInteractable(mayBet);
-}
-
-// Whatever stands before the machine, it takes the taps that are meant for the spin button.
-bool SpinFlow::isCovered() {
-    const Node& button = controls().spin.button->node();
-    const Node* hit = hitTest(toScreen(button)({}));
-    const bool isHit = hit != nullptr;
-    while (hit && hit != &button) hit = hit->parent();
-    return isHit && !hit;
-}
-
-// ---- The show of a spin's wins
-
-void SpinFlow::beginShow() {
-    show.begin();
-    updateButtons();
-}
-// A press that was meant for the show bets nothing when it is let go.
-void SpinFlow::endShow() {
-    if (show.isOn()) controls().spin.press->pointerCancel();
-    show.end();
-    updateButtons();
-}
-Routine SpinFlow::celebrateWin(double chips) {
-    const double bet = spin_->totalBet, before = std::max(0., lastWin() - chips);
-    endCelebration(winOverlay);
-    winOverlay =
-        celebrate(*controls().effects, {chips, spinStyle().superWin * bet, spinStyle().megaWin * bet});
-    get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this, before](double shown) {
-        showWinNow(before + shown);
-    });
-    co_await until([this] { return !winOverlay; });
-    if (!show.isCut()) show.begin();  // its other parts follow from now on
-}
-
-// The first tap on a ladder shows its end.
-void SpinFlow::cutShow() {
-    if (!show.isOn() || hurryCelebration(winOverlay)) return;
-    show.cut();
-    endCelebration(winOverlay);
 }

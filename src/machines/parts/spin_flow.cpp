@@ -13,7 +13,6 @@
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/resting_life.h"
 #include "machines/parts/win_overlays.h"
-#include "ui/periodic_bonus_popup.h"
 
 namespace {
 
@@ -33,6 +32,7 @@ void SpinFlow::started() {
         controller->enterMachine(GameArt::instance().musicForSlotMachine(visit.slotMachineIndex));
     prepareCelebrations();
     setUp();
+    showWinNow(0);
     auto& life = add<RestingLife>(controls().reels->node());
     life.reels = controls().reels;
     life.title = controls().title;
@@ -46,7 +46,7 @@ void SpinFlow::destroyed() {
     if (PlayerState::exists()) SpinJournal::settleAll();
 }
 
-// What an earlier visit left comes first, or a restart brought back; then a bet may be suggested.
+// What an earlier visit left comes first, or a restart brought back; then news, and a bet may be suggested.
 Routine SpinFlow::enter() {
     co_await attempt("what an earlier visit left", settleVisit());
     if (account.owesSpins()) {
@@ -56,11 +56,11 @@ Routine SpinFlow::enter() {
         co_await attempt("free spins of an earlier visit", resumeFreeSpins());
         co_return co_await endOrGoOn();
     }
-    if (GameSettings::instance().periodicBonusFrameworkEnabled())
-        PeriodicBonusPopup::displayInstanceOnMachineEnter();
+    co_await tellNews();
     if (!GameSettings::instance().showChooseABetOnMachineEntry()) co_return;
     co_await wait(.5);
-    if (!spin_ && mayChangeBet()) OpenChooseBetDialog();
+    co_await dialogsClosed();
+    if (!spin_ && mayChangeBet() && offersBets()) OpenChooseBetDialog();
 }
 
 // ---- One spin
@@ -86,7 +86,7 @@ void SpinFlow::startSpin(const std::function<Ticket()>& draw) {
         return disableEnableHudButtons(false);
     }
     account.charge(*spin_, [this] { book(); });
-    if (!spin_->isFree()) showWin(0);
+    if (!spin_->isFree()) showWinNow(0);
     controls().topHud->LoadValues();
     start(*this, play());
 }
@@ -97,53 +97,38 @@ Routine SpinFlow::spinReels(std::vector<std::vector<int>> results, std::vector<d
     co_await until([this, due] { return time() >= due || !controls().reels->isSpinning(); });
 }
 
+// Everything that it brought, one thing after the other.
 Routine SpinFlow::play() {
     co_await attempt("turning reels", turnReels());
     credit();
+    co_await attempt("treasure", showTreasure());
+    if (!isCountedUp()) showCredit();
     co_await attempt("show of a spin", showWins());
-    if (isLargeWin(spin_->payout)) {
+    if (isCountedUp()) {
         showWinNow(lastWin());
         controls().topHud->showWallet(2);
     }
-    creditPrize();  // one that could not be shown
     endShow();
     clearWins();
-    if (spin_->levelledUp) showMachineLevelUp(highestBet());
-    showJackpotWon();
+    co_await attempt("prize", showPrize());
+    creditPrize();  // one that could not be shown
+    co_await tell("win to share", [this] { offerShare(); });
+    if (spin_->levelledUp) co_await tell("new level", [this] { showMachineLevelUp(highestBet()); });
+    co_await tell("jackpot", [this] { showJackpotWon(); });
     co_await goOn();
 }
 
+// The balance shows it with the field of the last win, at a moment of its own.
 void SpinFlow::credit() {
     guarded("bet for a jackpot", [this] { reportBet(); });
-    if (!account.credit(*spin_)) return;
-    isLargeWin(spin_->payout) ? controls().topHud->holdChips() : showCredit();
+    account.credit(*spin_);
+    controls().topHud->holdChips();
 }
-// Such a one is counted up first; the balance follows at the end.
-bool SpinFlow::isLargeWin(double chips) const { return chips > spinStyle().bigWin * spin_->totalBet; }
-double SpinFlow::lastWin() const {
-    return (spin_->isCredited ? spin_->payout : 0) + (spin_->owesPrize ? 0 : spin_->prize);
-}
-double SpinFlow::betsWon() const { return spin_->totalBet > 0 ? spin_->payout / spin_->totalBet : 1; }
-
 // More chips count for longer.
 void SpinFlow::showCredit() {
     showWin(lastWin());
     controls().topHud->showWallet(std::min(2., .7 + .3 * betsWon()));
 }
-
-// Three notes, higher for more chips and softer when the bet was more; five from three bets on.
-void SpinFlow::callWin() {
-    const double bets = betsWon();
-    const int height = static_cast<int>(std::min(bets, 2.)) + static_cast<int>(winCalls_++ % 3);
-    playSoundEffect("Sounds/" + (bets < 3 ? versionOf("small_win", height) : "special_win"),
-                    bets < 1 ? .7f : 1);
-}
-void SpinFlow::callWindow(std::size_t window) {
-    if (window == 0) ++winCalls_;
-    const auto height = std::min<std::size_t>(window + winCalls_ % 2, 4);
-    playSoundEffect("Sounds/" + versionOf("small_win", static_cast<int>(height)));
-}
-
 void SpinFlow::creditPrize() {
     if (!account.creditPrize(*spin_)) return;
     if (spin_->prize > 0) showWin(lastWin());
@@ -160,11 +145,11 @@ void SpinFlow::creditAtOnce(double chips) {
 // What the machine owes goes before anything else.
 Routine SpinFlow::goOn() {
     spentLastToken_ = spentLastToken_ || (spin_->paidBy == SpinPaidBy::Token && !account.holdsTokens());
-    const bool owesSpins = account.owesSpins();
-    if (owesSpins || isRunningFreeSpins_) {
-        co_await dialogsClosed();
-        if (owesSpins && account.nextPayment() == SpinPaidBy::FreeSpin) playFreeSpins(true);
-        co_await attempt("free spins", owesSpins ? announceFreeSpins() : showSeriesWon());
+    if (account.owesSpins()) {
+        if (account.nextPayment() == SpinPaidBy::FreeSpin) playFreeSpins(true);
+        co_await attempt("free spins", announceFreeSpins());
+    } else if (isRunningFreeSpins_) {
+        co_await attempt("total of free spins", showSeriesWon());
     }
     co_await endOrGoOn();
 }
@@ -182,7 +167,10 @@ Routine SpinFlow::startOwedSpin() {
     co_await dialogsClosed();
     spin_ = nullptr;
     isRunningFreeSpins_ = isRunningFreeSpins_ || account.nextPayment() == SpinPaidBy::FreeSpin;
-    if (isRunningFreeSpins_) showSpinsLeft(account.series().remaining - 1);
+    if (isRunningFreeSpins_) {
+        showSpinsLeft(account.series().remaining - 1);
+        showWinNow(account.series().winnings);
+    }
     playSoundEffect("Sounds/Spin_Button");
     startSpin([this] { return drawSpin(); });
 }
@@ -193,16 +181,17 @@ void SpinFlow::endSpin() {
     if (std::exchange(isRunningFreeSpins_, false)) hideFreeSpins();
     playFreeSpins(false);
     if (std::exchange(spentLastToken_, false) || account.holdsTokens()) chooseOpeningBet();
-    if (!isAutoSpinning_) return disableEnableHudButtons(false);
-    next_ = start(*this, spinAutomatically());
+    next_ = start(*this, isAutoSpinning_ ? spinAutomatically() : rest());
+}
+
+Routine SpinFlow::rest() {
+    co_await tellNews();
+    disableEnableHudButtons(false);
 }
 
 Routine SpinFlow::spinAutomatically() {
     const double due = time() + restSeconds - 1e-6;
     co_await until([this, due] { return !isAutoSpinning_ || (time() >= due && !isCovered()); });
-    isAutoSpinning_ ? startPaidSpin() : disableEnableHudButtons(false);
-}
-
-Routine SpinFlow::dialogsClosed() {
-    while (isCovered()) co_await nextFrame();
+    if (!isAutoSpinning_) co_return co_await rest();
+    startPaidSpin();
 }

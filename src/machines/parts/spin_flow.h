@@ -1,7 +1,9 @@
 #pragma once
 // The way of every spin, whatever the machine draws and shows. It is charged and stored, the reels turn, it
-// is credited, its wins are shown, and only then the next one starts: the player's, an automatic one, or a
-// free one that the machine owes. One that nobody asked for just now never starts behind a dialog.
+// is credited, and what it brought is told, one thing after the other, each until it is closed: treasure, the
+// celebration of its win, a full bonus pool, an offer to share, a new level, free spins or their total. Only
+// then the next one starts: a free one that the machine owes, an automatic one, or the player's. Before that
+// one, and at the entrance, there is time for news: a machine that has opened, then timed bonuses.
 //
 // A machine supplies what stands under "Supplied by the machine". While those run, `charge` is their spin.
 #include <functional>
@@ -17,7 +19,9 @@
 #include "machines/parts/reel_window.h"
 #include "machines/parts/spin_account.h"
 #include "machines/parts/top_hud.h"
+#include "ui/mega_pj_tooltip.h"
 
+class FreeSpinCounterAndRewards;
 class MegaPJDisplay;
 enum JackpotLevel : int;
 
@@ -32,6 +36,8 @@ struct MachineControls {
     Weak<MegaPJDisplay> jackpot;  // only where the bets play for it
     SpinButton spin;
     Weak<Button> maxBet, back;
+    Weak<Text> win;  // the last one; a series of free spins adds up in it
+    Weak<FreeSpinCounterAndRewards> freeSpinsWonAmount;
     Weak<Node> effects;  // over the reels, below the bars
     Weak<Node> lowChips, debugMenu;
 };
@@ -52,9 +58,11 @@ public:
     bool canSpin() const { return account.canPay(currentTotalBet()); }
 
     // Whether the server hears of its bets, so that they play for the shared jackpot. Where it doesn't, or
-    // the game has no tiers, nothing on the screen speaks of them.
+    // the game has no tiers, nothing on the screen speaks of them, but for a badge that says why.
     virtual bool reportsBets() const { return false; }
+    virtual MegaPJTooltipType jackpotAnswer() const { return MEGA_PJ_TOOLTIP_INFO; }
     bool playsForJackpots() const;
+    bool hasJackpotBadge() const;
     JackpotLevel jackpotLevel() const;  // that the bet plays for
 
     virtual double currentTotalBet() const = 0;
@@ -72,8 +80,7 @@ protected:
     virtual Routine turnReels() = 0;  // until the payout is due
     virtual Routine showWins() = 0;
     virtual void clearWins() = 0;
-    virtual void showWin(double chips) = 0;  // in the field of the last win
-    virtual void chooseOpeningBet() = 0;     // owed spins and tokens are played at bets of their own
+    virtual void chooseOpeningBet() = 0;  // owed spins and tokens are played at bets of their own
     virtual std::vector<double> totalBets() const = 0;  // ascending
     virtual std::string highestBet() const = 0;         // as its player reads it on a new level
     virtual const char* visitKey() const = 0;           // of the machine in the report of a visit
@@ -82,15 +89,18 @@ protected:
     virtual const SpinStyle& spinStyle() const = 0;
 
     // ---- Supplied by some
-    virtual void showWinNow(double chips) { showWin(chips); }  // where `showWin` counts up to it
-    virtual double lastWin() const;  // what the running spin has paid by now, as its field shows it
-    virtual void book() {}           // counters, a pool: in the same write as the charge
-    virtual Routine settleVisit() { co_return; }    // what an earlier visit left, but for free spins
-    virtual Routine resumeFreeSpins();              // before the first one of a visit
-    virtual Routine announceFreeSpins();            // before every later one; also before respins
-    virtual Routine showSeriesWon() { co_return; }  // after the last one
-    virtual bool refusesSpin() { return false; }    // for a reason that it has told the player
-    virtual void reportBet();                       // to the server, when the reels of a spin rest
+    virtual void book() {}                         // counters, a pool: in the same write as the charge
+    virtual Routine settleVisit() { co_return; }   // what an earlier visit left, but for free spins
+    virtual Routine showTreasure() { co_return; }  // what the spin found, before its wins
+    virtual Routine showPrize() { co_return; }     // that waits until these were shown
+    virtual void offerShare() {}                   // by a dialog of the queue
+    virtual bool isCountedUp() const { return isLargeWin(spin_->payout); }  // by a ladder: all else waits
+    virtual Routine resumeFreeSpins();                                      // before the first one of a visit
+    virtual Routine announceFreeSpins();  // before every later one; also before respins
+    virtual Routine showSeriesWon();      // after the last one
+    virtual bool isLargeSeries(double total) const { return isLargeWin(total); }
+    virtual bool refusesSpin() { return false; }  // for a reason that it has told the player
+    virtual void reportBet();                     // to the server, when the reels of a spin rest
     virtual void showJackpotWinner(const Json& winner);
     virtual bool mayChangeBet() const { return !account.owesSpins() && !account.holdsTokens(); }
     virtual std::vector<Weak<Node>> panels() { return {controls().debugMenu, controls().lowChips}; }
@@ -102,6 +112,8 @@ protected:
     void useButtons(std::vector<Weak<Button>> buttons, std::vector<Weak<Button>> betButtons);
     void disableEnableHudButtons(bool shouldDisable);
     bool areButtonsOn() const { return areButtonsOn_; }
+    // Not to those whom the badge tells that they cannot play for the jackpot.
+    bool offersBets() { return !controls().jackpot || jackpotAnswer() == MEGA_PJ_TOOLTIP_INFO; }
     void offerBets(double included);  // one of `totalBets`, which the choice lies around
 
     std::shared_ptr<SpinCharge> charge() const { return spin_; }
@@ -117,8 +129,13 @@ protected:
     // Begins when the reels rest; its parts are awaited from `show`.
     void beginShow();
     void endShow();
-    // The ladder of a large win, until it has ended. The field of the last win counts with it.
-    Routine celebrateWin(double chips);
+    // The field of the last win counts up to it; a lower one begins anew.
+    void showWin(double chips);
+    void showWinNow(double chips);
+    // The ladder of a large win, until it has ended. It counts on from what was shown before, and the field
+    // of the last win with it.
+    Routine celebrateWin(double chips, double shownBefore = 0);
+    Routine showTotalWon(double total, Sprite background, std::string heading);
     bool isLargeWin(double chips) const;
     void callWin();                       // the sound of one that is not large
     void callWindow(std::size_t window);  // of a tumble: each one higher than the one before it
@@ -132,6 +149,10 @@ private:
     bool closePanel();  // the one in front; false: none is open
     bool isCovered();
     Routine dialogsClosed();
+    Routine tell(std::string what, std::function<void()> show);
+    Routine tellNews();
+    void tellOfNewMachine();
+    void playInstead(int slotMachineIndex);
     void updateButtons();
     void endPlay();  // no spin follows by itself
     void cutShow();
@@ -141,11 +162,13 @@ private:
     void credit();
     void showJackpotWon();
     void showCredit();
+    double lastWin() const;  // what the running spin has paid by now, with its series
     double betsWon() const;
     Routine goOn();
     Routine endOrGoOn();
     Routine startOwedSpin();
     void endSpin();
+    Routine rest();
     Routine spinAutomatically();
 
     Ticket spin_;            // from its charge until the next one may start
@@ -154,4 +177,5 @@ private:
     std::vector<Weak<Button>> buttons_, betButtons_;
     unsigned winCalls_ = 0;
     bool isAutoSpinning_ = false, areButtonsOn_ = true, isRunningFreeSpins_ = false, spentLastToken_ = false;
+    bool isNew_ = true;  // no spin of this visit has come to rest yet
 };

@@ -10,6 +10,9 @@
 // ---- Bets and their tiers
 
 bool SpinFlow::playsForJackpots() const { return reportsBets() && !jackpotTierMinimums().empty(); }
+bool SpinFlow::hasJackpotBadge() const {
+    return (reportsBets() || jackpotAnswer() != MEGA_PJ_TOOLTIP_INFO) && !jackpotTierMinimums().empty();
+}
 
 JackpotLevel SpinFlow::jackpotLevel() const {
     return reportsBets() ? jackpotLevelOf(currentTotalBet(), totalBets()) : NO_JACKPOT;
@@ -38,7 +41,10 @@ void SpinFlow::reportBet() {
 
 void SpinFlow::takeJackpot(const JackpotWin& win) {
     jackpotWon_ = {jackpotWon_.chips + win.chips, win.winner};
-    if (!spin_) showJackpotWon();
+    const auto showAtRest = [this] {
+        if (!spin_) showJackpotWon();
+    };
+    if (!spin_) start(*this, tell("jackpot", showAtRest));
 }
 
 // While the machine rests; automatic spins and those that are owed wait for its end.

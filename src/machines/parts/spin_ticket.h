@@ -25,7 +25,9 @@ struct SpinCharge {
 
     bool isFree() const { return paidBy == SpinPaidBy::FreeSpin; }
     bool isOwed() const { return isFree() || paidBy == SpinPaidBy::Respin; }
-    double seriesWinnings() const { return before.winnings + payout; }  // of a free spin's series
+    // Of a free spin's series: before it, and with it.
+    double wonBefore() const { return isFree() ? before.winnings : 0; }
+    double seriesWinnings() const { return before.winnings + payout; }
     // The series behind this spin when it awards so many more; an empty one when none are left.
     FreeSpinSeries seriesWith(int awarded) const;
 };

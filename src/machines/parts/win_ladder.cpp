@@ -75,7 +75,8 @@ void WinLadder::created() {
 }
 
 double WinLadder::amountFrom(int step) const {
-    return step == firstStep() ? 0 : step == 1 ? amounts_.superFrom : amounts_.megaFrom;
+    const double from = step == firstStep() ? 0 : step == 1 ? amounts_.superFrom : amounts_.megaFrom;
+    return std::max(from, amounts_.shownBefore);
 }
 int WinLadder::firstStep() const { return amounts_.isJackpot ? jackpotStep : 0; }
 int WinLadder::lastStep() const {

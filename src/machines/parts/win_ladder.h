@@ -11,7 +11,7 @@
 #include "fx/visual_effect.h"
 
 struct WinAmounts {
-    double won = 0;
+    double won = 0, shownBefore = 0;  // of it: the count goes on from there
     // From where on it is more than a big one.
     double superFrom = std::numeric_limits<double>::infinity(), megaFrom = superFrom;
     bool isJackpot = false;  // the shared one: a step by itself

@@ -38,11 +38,11 @@ TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
     const std::vector<CascadeStep>& steps = ticket->result.steps;
     ASSERT_EQ(steps.size(), 3U);
     ASSERT_EQ(ticket->treasures.size(), 1U);
-    const double perLine = ticket->bet.perLine, first = steps[0].payout * perLine + ticket->treasures[0];
+    const double perLine = ticket->bet.perLine, first = steps[0].payout * perLine + ticket->treasureChips();
     EXPECT_EQ(ticket->payout, first + steps[1].payout * perLine);
 
     waitForWindow(2);
-    EXPECT_EQ(tumble->screen.lastWin->text(), "$" + std::to_string(int(first)));
+    EXPECT_EQ(tumble->screen.win->text(), "$" + std::to_string(int(first)));
     waitForWindow(3);
     EXPECT_EQ(wallet().chips(), before);
     player().waitFor("the payout", [&] { return ticket->isCredited; });

@@ -1,4 +1,7 @@
 // What a player sees and gets on a classic machine, spin by spin.
+#include "base/number_text.h"
+#include "core/count_up.h"
+#include "data/player_collections.h"
 #include "data/player_identity.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
@@ -7,6 +10,7 @@
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_fixture.h"
+#include "machines/parts/free_spin_panel.h"
 #include "machines/parts/machine_level_up.h"
 
 namespace {
@@ -194,10 +198,12 @@ TEST_F(ClassicTest, theFieldOfTheLastWinAddsThePoolToTheLines) {
     classic->startSpin(&window);
     const auto ticket = classic->runningSpin();
     ASSERT_GT(ticket->prize, 0);
-    play(3);
+    player().waitForNode("CollectBonusPool", 60);
+    EXPECT_EQ(classic->screen.win->text(), chipsText(ticket->payout)) << "its wins are shown first";
+    play(1);
     player().tap("CollectBonusPool");
     waitUntilReady();
-    EXPECT_EQ(classic->screen.lastWin->text(), chipsText(ticket->payout + ticket->prize));
+    EXPECT_EQ(classic->screen.win->text(), chipsText(ticket->payout + ticket->prize));
 }
 
 TEST(BonusWheel, runsFromOneToTenInACircle) {
@@ -213,14 +219,78 @@ TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
     const double before = wallet().chips() - classic->bet().total();
     classic->startSpin(&window);
     ASSERT_TRUE(classic->runningSpin()->levelledUp);
-    const double won = classic->runningSpin()->treasures.at(0);
+    const double won = classic->runningSpin()->treasureChips();
     EXPECT_EQ(won, 2 * classic->bet().total());
-    waitUntilReady();
+    player().waitForNode("CollectReward", 60);
     play(.5);
     EXPECT_EQ(findFirst<Machine::LevelUpDialogBox>()->newMaxBetText->text(), "$10 per line");
     player().tap("CollectReward");
     play(.2);
     EXPECT_EQ(wallet().chips(), before + won + 1000);
+}
+
+// The field of the last win shows its chips, and the celebration counts on from there.
+TEST_F(ClassicTest, aChestShowsWhatItHeldUntilATapEndsIt) {
+    Json& row = document["slotMachines"]["m.SlotMachine0"];
+    row["noCollection"] = false;
+    row["requiredResourceChoices"] = {{1, "Resource.A"}};
+    row["requiredResourceChoicesTotalWeight"] = 1;
+    row["levels"] = {
+        {{"requiredResources", {{"Resource.A", 9}}}, {"resources", {{"Resource.CasinoChips", 1}}}}};
+    document["treasureBoxChoices"] = {{1, {{"CollectionTreasure", 3}, {"Resource.CasinoChips", 2}}}};
+    useDocument();
+    const int wild = Symbols::WILD;
+    const Window window = classicWindow({{0, {0, wild, 0}},
+                                         {1, {1, wild, treasure}},
+                                         {2, {2, wild, 2}},
+                                         {3, {3, wild, 3}},
+                                         {4, {4, wild, 4}}});
+    struct Case {
+        int level;
+        bool isTapped;
+    };
+    for (const auto& [level, isTapped] : {Case{0, false}, Case{0, true}, Case{5, false}}) {
+        if (level > 0) PlayerCollections::instance().setLevel(level, classicMachine);
+        openClassic();
+        classic->startSpin(&window);
+        const auto ticket = classic->runningSpin();
+        player().waitForNode("TreasureWin");
+        play(1);
+        EXPECT_EQ(classic->screen.win->text(), chipsText(ticket->treasureChips()));
+        EXPECT_TRUE(isShown("Item Resource.A"));
+        if (isTapped) player().tap(classic->screen.reels->node());
+        play(1.2);
+        EXPECT_EQ(isShown("TreasureWin"), !isTapped);
+        EXPECT_EQ(isShown("CollectionPopup"), !isTapped && level == 0) << "a complete collection takes none";
+        player().waitForNode("WinAmount", 20);
+        CountUp& field = CountUp::on(*classic->screen.win);
+        for (double before = ticket->treasureChips(); isShown("WinAmount"); play(.1)) {
+            EXPECT_GE(field.shown(), before);
+            before = field.shown();
+        }
+        EXPECT_EQ(field.shown(), ticket->payout);
+        kill();
+    }
+}
+
+TEST_F(ClassicTest, aSeriesEndsWithAllThatItHasWon) {
+    openClassic();
+    const Window scatters = classicWindow({{0, {0, scatter, 0}}, {2, {2, 2, scatter}}, {4, {scatter, 4, 4}}});
+    classic->startSpin(&scatters);
+    double won = 0;
+    std::shared_ptr<const ClassicTicket> last;
+    const auto isOver = [&] {
+        const auto ticket = classic->runningSpin();
+        if (ticket && ticket != last && ticket->isFree()) won += ticket->payout;
+        if (ticket) last = ticket;
+        for (const char* button : {"StartBonusPool", "CollectReward"})
+            if (player().canTap(button)) player().tap(button);
+        return isReady();
+    };
+    player().waitFor("the end of the series", isOver, 900);
+    ASSERT_GT(last->payout, 0) << "its last spin must win for this test";
+    EXPECT_EQ(classic->screen.freeSpinsWonAmount->shownNumber(), "$" + plainNumber(std::trunc(won)));
+    EXPECT_EQ(classic->screen.win->text(), chipsText(won)) << "until the next spin";
 }
 
 TEST_F(ClassicTest, freeSpinsWaitUntilTheirPlayerSeesThem) {
@@ -232,7 +302,7 @@ TEST_F(ClassicTest, freeSpinsWaitUntilTheirPlayerSeesThem) {
     play(30);
     EXPECT_FALSE(classic->isRunningFreeSpins());
     player().tap("CollectReward");
-    play(2);
+    play(ClassicMachineScript::freeSpinsWonSeconds + 1);
     EXPECT_TRUE(classic->isRunningFreeSpins());
 }
 

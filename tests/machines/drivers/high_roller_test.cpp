@@ -545,7 +545,6 @@ TEST_F(SpinTest, theRewardOfALevelIsPaidOnceHoweverItsDialogGoes) {
     }
 }
 
-// Automatic spins reach the next level while the dialog of the first still stands.
 TEST_F(SpinTest, twoLevelsBringBothRewards) {
     useLevelForEachSpin();
     open(diamonds);
@@ -553,14 +552,14 @@ TEST_F(SpinTest, twoLevelsBringBothRewards) {
     double chips = wallet().chips();
     for (int level = 0; level < 2; ++level) {
         machine->spinWithTest(&any);
-        chips += machine->runningSpin()->payout - machine->currentTotalBet() + levelUpReward();
+        const auto ticket = machine->runningSpin();
+        chips += ticket->payout - machine->currentTotalBet() + levelUpReward();
+        player().waitForNode("CollectReward", 60);
+        machine->spinWithTest(&any);
+        EXPECT_EQ(machine->runningSpin(), ticket) << "a spin waits until the new level was seen";
         waitForButtons();
+        EXPECT_EQ(wallet().chips(), chips);
     }
-    play(.5);
-    player().tap("CollectReward");
-    play(.1);
-    EXPECT_EQ(wallet().chips(), chips);
-    EXPECT_FALSE(findFirst<Machine::LevelUpDialogBox>());
 }
 
 // However short it was: in the lobby nothing else would tell of it.

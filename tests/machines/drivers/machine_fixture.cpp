@@ -170,5 +170,9 @@ bool MachineTest::isReady() const {
 }
 
 void MachineTest::waitForButtons(double timeoutSeconds) {
-    player().waitFor("the buttons of the machine", [this] { return isReady(); }, timeoutSeconds);
+    const auto isOver = [this] {
+        if (player().canTap("CollectReward")) player().tap("CollectReward");
+        return isReady();
+    };
+    player().waitFor("the buttons of the machine", isOver, timeoutSeconds);
 }

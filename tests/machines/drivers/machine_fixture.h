@@ -48,7 +48,7 @@ protected:
     AutoPlayer& player() { return stage->player; }
     PlayerWallet& wallet() { return PlayerWallet::instance(); }
     void play(double seconds) { player().play(seconds); }
-    // Until the player may spin again, or the machine has spun on by itself.
+    // Until the player may spin again, or the machine has spun on by itself; takes the rewards of levels.
     void waitForButtons(double timeoutSeconds = 60);
     bool isReady() const;
     // As those who test the game choose it, in a build that lets them.
