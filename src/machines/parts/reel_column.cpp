@@ -1,5 +1,7 @@
 #include "machines/parts/reel_column.h"
 
+#include <algorithm>
+
 #include "core/screen_parts.h"
 #include "engine/edge_light.h"
 #include "engine/tween.h"
@@ -36,12 +38,11 @@ ReelColumn::Cell ReelColumn::buildCell(int row) {
 }
 
 void ReelColumn::show(std::span<const int> symbols) {
-    shown_.assign(symbols.begin(), symbols.end());
+    land(symbols);
     for (std::size_t row = 0; row < cells_.size(); ++row) {
         const Cell& cell = cells_[row];
         cell.moving->end();
         cell.symbol->setSprite((*shape_.symbols)[shown_[row]].sharp);
-        if (cell.frame->node().isActive()) showFrame(row, cell.frame->renderAlpha);  // lit before it rested
     }
     setInMotion(false, true);
 }
@@ -68,9 +69,22 @@ void ReelColumn::move(int row, double delay) {
     cell.moving->begin(symbol.move, symbol.parts, delay);
 }
 
+unsigned ReelColumn::withWholePictures(unsigned rows) const {
+    unsigned all = 0;
+    for (int row = 0; row < shape_.rows; ++row) {
+        if (!(rows >> row & 1U)) continue;
+        const int symbol = shown_[static_cast<std::size_t>(row)];
+        const int first = std::max(0, row - shape_.cellsAbove(symbol)),
+                  last = std::min(shape_.rows - 1, row + shape_.cellsBelow(symbol));
+        for (int part = first; part <= last; ++part) all |= 1U << part;
+    }
+    return all;
+}
+
 // Light comes at once, shade gently.
 void ReelColumn::light(unsigned rows, bool flash, double delay) {
     constexpr double shadeSeconds = .15;
+    rows = withWholePictures(rows);
     for (std::size_t row = 0; row < cells_.size(); ++row) {
         const Cell& cell = cells_[row];
         const bool wins = rows >> row & 1U;
@@ -87,6 +101,7 @@ void ReelColumn::light(unsigned rows, bool flash, double delay) {
 
 void ReelColumn::mark(unsigned rows) {
     constexpr float faint = .4f;
+    rows = withWholePictures(rows);
     for (std::size_t row = 0; row < cells_.size(); ++row)
         if (rows >> row & 1U) showFrame(row, faint);
 }

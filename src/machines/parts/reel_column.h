@@ -15,7 +15,15 @@ struct ReelShape {
     int rows = 3;
     std::shared_ptr<ReelSymbols> symbols;
     std::vector<int> passing;  // symbol ids that run by between two results, on each reel in another order
-    int firstWhole = 0;        // the ids before it are parts of taller pictures
+    int firstWhole = 0;  // the ids before it are parts of tall pictures, four each, the upper ones first
+
+    // Over how many cells a symbol's picture goes on.
+    int cellsAbove(int symbol) const { return isPart(symbol) ? symbol % tallCells : 0; }
+    int cellsBelow(int symbol) const { return isPart(symbol) ? tallCells - 1 - symbol % tallCells : 0; }
+
+private:
+    bool isPart(int symbol) const { return symbol >= 0 && symbol < firstWhole; }
+    static constexpr int tallCells = 4;
 };
 
 class ReelColumn : public Component {
@@ -24,13 +32,16 @@ public:
     const ReelShape& shape() const { return shape_; }
 
     void show(std::span<const int> symbols);  // from the top; ends a motion
+    // What a motion has landed on, before it rests: lights may come at once.
+    void land(std::span<const int> symbols) { shown_.assign(symbols.begin(), symbols.end()); }
     const std::vector<int>& shown() const { return shown_; }
     // Where the way from a point inside a symbol to one outside leaves it; both from the middle of its cell.
     Vec2 edgeOf(int row, Vec2 inside, Vec2 outside) const;
     Image& symbolAt(int row) const { return *cells_[static_cast<std::size_t>(row)].symbol; }
 
     void move(int row, double delay = 0);  // the symbol there makes its move
-    // A bit for each winning row; shade lies over the others. `flash` makes the winning symbols move.
+    // A bit for each winning row; shade lies over the others. `flash` makes the winning symbols move. A tall
+    // picture wins as a whole.
     void light(unsigned rows, bool flash, double delay = 0);
     void mark(unsigned rows);  // framed faintly, behind `light`
     void lightsOff();
@@ -46,6 +57,7 @@ private:
         Weak<MovingSymbol> moving;
     };
     Cell buildCell(int row);
+    unsigned withWholePictures(unsigned rows) const;
     void showFrame(std::size_t row, float strength);
     void setInMotion(bool on, bool showsCells);
 

@@ -25,6 +25,7 @@ void ReelSpin::enter(Phase phase) {
 }
 
 void ReelSpin::run(std::vector<int> result, double seconds, double delay) {
+    strip_ = ReelStrip(column_->shape(), column_->shown(), result);
     next_ = std::move(result);
     landsIn_ = seconds;
     travelled_ = speed_ = 0;
@@ -39,10 +40,9 @@ void ReelSpin::hurry(double seconds) {
     aim(seconds);
 }
 
-// Where the result stands, so that it comes in from outside the window and arrives in time.
+// The result comes in from outside the window and arrives in time.
 void ReelSpin::aim(double seconds) {
-    const double way = std::max(fullSpeed() * seconds, column_->shape().rows + 2.);
-    goal_ = static_cast<int>(std::ceil(travelled_ + way));
+    goal_ = strip_.placeResult(travelled_ + std::max(fullSpeed() * seconds, strip_.resultCells() + 2.));
     stopFrom_ = travelled_;
     stopSeconds_ = std::max(seconds, .01);
     speed_ = fullSpeed();
@@ -72,6 +72,7 @@ void ReelSpin::update(double seconds) {
         if (part < 1) return;
         phase_ = Phase::bounce;
         sincePhase_ -= stopSeconds_;
+        column_->land(next_);
         landed.raise();
     } else {
         const double part = sincePhase_ / bounceSeconds;
@@ -83,21 +84,10 @@ void ReelSpin::update(double seconds) {
     }
 }
 
-// Cells are counted downwards from the top row of what stood here when the spin began.
-int ReelSpin::symbolOf(int cell) const {
-    const ReelShape& shape = column_->shape();
-    if (cell >= 0 && cell < shape.rows) return column_->shown()[static_cast<std::size_t>(cell)];
-    const int row = cell + goal_;
-    if (phase_ != Phase::starting && row >= 0 && row < shape.rows)
-        return next_[static_cast<std::size_t>(row)];
-    const std::size_t count = shape.passing.size();
-    return count ? shape.passing[static_cast<std::size_t>(std::abs(cell)) % count] : 0;
-}
-
 // The result comes in sharp, and what stood here leaves so.
 bool ReelSpin::isBlurred(int cell) const {
     if (phase_ == Phase::bounce) return false;
-    if (phase_ == Phase::stopping && cell < column_->shape().rows - goal_) return goal_ - travelled_ > 1.5;
+    if (phase_ == Phase::stopping && strip_.isResult(cell)) return goal_ - travelled_ > 1.5;
     return speed_ > fullSpeed() * .5;
 }
 
@@ -108,7 +98,7 @@ void ReelSpin::draw(Painter& painter) {
     // A smeared neighbour reaches into the window.
     const int first = static_cast<int>(std::floor(-travelled_)) - 1;
     for (int cell = first; cell <= shape.rows - travelled_; ++cell) {
-        const ReelSymbol& symbol = (*shape.symbols)[symbolOf(cell)];
+        const ReelSymbol& symbol = (*shape.symbols)[strip_.symbolAt(cell)];
         const bool blurred = isBlurred(cell);
         const float smear = blurred ? ReelSymbols::blurLength : 0;
         const auto down = static_cast<float>(cell + 1 + travelled_);

@@ -5,6 +5,7 @@
 
 #include "engine/event.h"
 #include "machines/parts/reel_column.h"
+#include "machines/parts/reel_strip.h"
 
 class ReelSpin : public Component {
 public:
@@ -28,11 +29,11 @@ private:
     void enter(Phase phase);
     void accelerate(double seconds);
     void aim(double seconds);
-    int symbolOf(int cell) const;
     bool isBlurred(int cell) const;
     double fullSpeed() const;  // cells a second
 
     Weak<ReelColumn> column_;
+    ReelStrip strip_;
     std::vector<int> next_;
     Phase phase_ = Phase::rest;
     double landsIn_ = 0, sincePhase_ = 0;  // seconds

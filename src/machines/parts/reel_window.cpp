@@ -16,6 +16,16 @@ constexpr double startStep = .055;                     // from one reel to the n
 constexpr double lightStep = .09;                      // a win's light, from one reel to the next
 constexpr double hurrySeconds = .18, hurryStep = .04;  // a reel that is stopped early still rolls out
 
+// In another order on each reel, tall pictures in one piece and from their foot up: so they come in.
+std::vector<int> passingOn(int reel, const ReelShape& shape) {
+    std::vector<int> order = shape.passing, passing;
+    std::ranges::shuffle(order, std::minstd_rand(static_cast<unsigned>(reel) + 1));
+    for (const int symbol : order)
+        if (shape.cellsBelow(symbol) == 0)
+            for (int part = 0; part <= shape.cellsAbove(symbol); ++part) passing.push_back(symbol - part);
+    return passing;
+}
+
 }  // namespace
 
 void ReelWindow::build(int reels, const ReelShape& shape, float gap) {
@@ -34,7 +44,7 @@ ReelWindow::Reel ReelWindow::buildReel(int index, ReelShape shape) {
     const float x = static_cast<float>(index) * (cell_.x + gap_);
     Node& place =
         Node::create("Reel " + std::to_string(index), &node(), fixed(cell_, {x, 0}, {0, .5f}, {0, .5f}));
-    std::ranges::shuffle(shape.passing, std::minstd_rand(static_cast<unsigned>(index) + 1));
+    shape.passing = passingOn(index, shape);
     auto& column = add<ReelColumn>(place);
     column.build(std::move(shape));
     auto& spin = add<ReelSpin>(place);

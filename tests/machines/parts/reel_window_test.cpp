@@ -97,6 +97,57 @@ TEST_F(ReelWindowTest, reelsStopOnRisingStepsThatDifferFromSpinToSpin) {
     EXPECT_GE(melodies.size(), 4u);
 }
 
+// Ids 0 to 3 and 4 to 7 are tall pictures from the top, 8 to 10 whole symbols.
+class TallPictures : public ::testing::Test {
+protected:
+    ReelShape shape{.rows = 4, .passing = {3, 2, 1, 0, 8, 9, 7, 6, 5, 4, 10}, .firstWhole = 8};
+    Stage stage;
+};
+
+TEST_F(TallPictures, passByInOnePiece) {
+    const std::vector<std::vector<int>> columns{{0, 1, 2, 3}, {2, 3, 8, 9},  {3, 8, 9, 4},
+                                                {8, 9, 0, 1}, {1, 2, 3, 10}, {8, 9, 10, 8}};
+    for (const auto& before : columns) {
+        for (const auto& result : columns) {
+            for (int cells = 9; cells < 22; ++cells) {
+                ReelStrip strip(shape, before, result);
+                const int raised = strip.placeResult(cells);
+                EXPECT_GE(raised, cells);
+                for (int row = 0; row < 4; ++row) {
+                    EXPECT_EQ(strip.symbolAt(row), before[row]);
+                    EXPECT_EQ(strip.symbolAt(row - raised), result[row]);
+                }
+                for (int cell = -raised - 1; cell < 4; ++cell) {
+                    const int upper = strip.symbolAt(cell), lower = strip.symbolAt(cell + 1);
+                    const bool joins = shape.cellsBelow(upper) > 0 || shape.cellsAbove(lower) > 0;
+                    EXPECT_TRUE(!joins || lower == upper + 1) << upper << " over " << lower;
+                }
+            }
+        }
+    }
+}
+
+TEST_F(TallPictures, areLitAsAWhole) {
+    shape.symbols = std::make_shared<ReelSymbols>(
+        std::vector(11, Sprite::fromPixels(8, 8, std::vector<std::uint32_t>(64, 0xff40c080), {})));
+    auto& column = add<ReelColumn>(Node::create("Reel"));
+    column.build(shape);
+    const auto framed = [&](const std::vector<int>& symbols, unsigned rows) {
+        column.show(symbols);
+        column.light(rows, false);
+        unsigned lit = 0;
+        for (int row = 0; row < 4; ++row) {
+            const Node& cell = *column.node().childNamed("Cell " + std::to_string(row));
+            lit |= unsigned(cell.childNamed("Frame")->isActive()) << row;
+        }
+        return lit;
+    };
+    EXPECT_EQ(framed({0, 1, 2, 3}, 0b0010), 0b1111u);
+    EXPECT_EQ(framed({2, 3, 8, 4}, 0b0001), 0b0011u);
+    EXPECT_EQ(framed({2, 3, 8, 4}, 0b1100), 0b1100u);
+    EXPECT_EQ(framed({8, 9, 10, 8}, 0b0100), 0b0100u);
+}
+
 TEST(SymbolMove, aWholeTurnIsNotTurnedBack) {
     const SymbolMove spin{.poses = {{.second = .6, .turn = -365}}};
     EXPECT_EQ(spin.at(0).turn, 0);
