@@ -113,32 +113,36 @@ void Pieces::special(std::string& out, std::string_view name, const pugi::xml_no
                      const Scope& scope) const {
     if (name == "repeat") return repeat(out, node, scope);
     if (name == "fit") return fit(out, node, scope);
+    if (name == "emblem") return figure(out, node, scope);
+    if (name == "children") return children(out, scope);
     if (isNature(name)) return nature(out, name, node, scope);
-    if (name == "emblem") {
-        Values values = attributes(node, scope);
-        const std::string& wanted = values["name"];
-        const bool isPerson = wanted.starts_with("@");
-        if (!isPerson && !wanted.starts_with("=")) return emblem(out, values);
-        values[isPerson ? "who" : "text"] = wanted.substr(1);
-        return piece(out, pieces_.at(isPerson ? "portrait" : "numeral"), values, &scope, &node);
-    }
-    if (name == "children") {
-        const Scope* at = &scope;
-        while (at && !at->children) at = at->outer;
-        if (at && at->outer) nodes(out, *at->children, *at->outer);
-        return;
-    }
+    Values values = attributes(node, scope);
     if (name == "if") {
-        std::string test = attributes(node, scope)["test"];
+        const std::string& test = values["test"];
         if (!test.empty() && test != "0") nodes(out, node, scope);
         return;
     }
-    Values values = attributes(node, scope);
     const std::string wanted = name == "piece" ? values["name"] : std::string(name);
-    auto found = pieces_.find(wanted);
-    if (found == pieces_.end() && values.contains("optional")) return;
-    if (found == pieces_.end()) throw TemplateError(fmt::format("no piece \"{}\"", wanted));
-    piece(out, found->second, values, &scope, &node);
+    const auto found = pieces_.find(wanted);
+    if (found != pieces_.end()) return piece(out, found->second, values, &scope, &node);
+    if (!values.contains("optional")) throw TemplateError(fmt::format("no piece \"{}\"", wanted));
+}
+
+// An emblem of the set, a numeral, or a person.
+void Pieces::figure(std::string& out, const pugi::xml_node& node, const Scope& scope) const {
+    Values values = attributes(node, scope);
+    const std::string& wanted = values["name"];
+    const bool isPerson = wanted.starts_with("@");
+    if (!isPerson && !wanted.starts_with("=")) return emblem(out, values);
+    values[isPerson ? "who" : "text"] = wanted.substr(1);
+    piece(out, pieces_.at(isPerson ? "portrait" : "numeral"), values, &scope, &node);
+}
+
+// What stands inside the nearest element that placed a piece.
+void Pieces::children(std::string& out, const Scope& scope) const {
+    const Scope* at = &scope;
+    while (at && !at->children) at = at->outer;
+    if (at && at->outer) nodes(out, *at->children, *at->outer);
 }
 
 void Pieces::repeat(std::string& out, const pugi::xml_node& node, const Scope& scope) const {

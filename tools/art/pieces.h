@@ -51,6 +51,8 @@ private:
     void plain(std::string& out, const pugi::xml_node& node, const Scope& scope) const;
     void special(std::string& out, std::string_view name, const pugi::xml_node& node,
                  const Scope& scope) const;
+    void figure(std::string& out, const pugi::xml_node& node, const Scope& scope) const;
+    void children(std::string& out, const Scope& scope) const;
     void repeat(std::string& out, const pugi::xml_node& node, const Scope& scope) const;
     void fit(std::string& out, const pugi::xml_node& node, const Scope& scope) const;
     void nature(std::string& out, std::string_view kind, const pugi::xml_node& node,
