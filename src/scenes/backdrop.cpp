@@ -10,11 +10,12 @@ Image& addBackdrop(Node& root) {
     return picture;
 }
 
-void addTitlePicture(Node& root) {
+Node& addTitlePicture(Node& root) {
     Image& rays = addPictureAt(root, "Rays", "rays", {0, 120});
     rays.colour = Colour::hex(0xffffff, .18f);
     tweenRotationBy(rays.node(), -360, {.seconds = 40, .ease = Ease::linear, .forever = true});
-    Image& logo = addPicture(root, "Logo", "logo", fixed({760, 330}, {0, 130}));
+    Image& logo = addPicture(root, "Logo", "logo", fixed({760, 330}, {0, logoY}));
     logo.keepsAspect = true;
     add<Sparkles>(Node::create("Sparkles", &logo.node(), filling(60, 60, 60, 60)));
+    return logo.node();
 }

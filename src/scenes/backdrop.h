@@ -3,5 +3,7 @@
 #include "engine/graphics.h"
 #include "engine/names.h"
 
-Image& addBackdrop(Node& root);    // covers any window and swallows taps
-void addTitlePicture(Node& root);  // the game's logo before turning light
+constexpr float logoY = 130;  // from the middle of the screen
+
+Image& addBackdrop(Node& root);     // covers any window and swallows taps
+Node& addTitlePicture(Node& root);  // the game's logo before turning light

@@ -191,6 +191,7 @@ void LoginScript::ProcessMissOut() {
 }
 
 void GDPRPopup::started() {
+    placeLogo(262, .6f);
     tweenScale(*bg, {1, 1}, {.seconds = .3, .ease = Ease::backOut});
     const auto opens = [this](const Weak<Button>& button, const char* setting, const char* text) {
         button->clicked.subscribe(*this, [this, setting, text] {
@@ -207,7 +208,13 @@ void GDPRPopup::started() {
     acceptButton->clicked.subscribe(*this, [this] { accept(); });
 }
 
+void GDPRPopup::placeLogo(float y, float scale) {
+    tweenAnchoredY(*logo, y, {.seconds = .3, .ease = Ease::quadOut});
+    tweenScale(*logo, {scale, scale}, {.seconds = .3, .ease = Ease::quadOut});
+}
+
 void GDPRPopup::accept() {
+    placeLogo(logoY, 1);
     settings().setInt("GDPR", 1);
     settings().flush();
     loginScript->Initialize();
@@ -218,12 +225,12 @@ void GDPRPopup::accept() {
 
 namespace {
 
-Node& buildConsent(Node& root, LoginScript& login) {
+Node& buildConsent(Node& root, LoginScript& login, Node& logo) {
     Node& popup = Node::create("GDPRPopup", &root, filling());
     auto& consent = add<GDPRPopup>(popup);
     consent.loginScript = login;
-    addShade(popup, .5f);
-    Image& panel = addPicture(popup, "Consent", "panel", fixed({760, 440}));
+    consent.logo = logo;
+    Image& panel = addPicture(popup, "Consent", "panel", fixed({760, 440}, {0, -80}));
     panel.takesTaps = true;
     Node& bg = panel.node();
     bg.setScale(0);
@@ -231,8 +238,7 @@ Node& buildConsent(Node& root, LoginScript& login) {
     addText(bg, "ConsentTitle", "WELCOME!", fixed({660, 60}, {0, 150}), {.font = "title", .size = 52});
     addText(bg, "ConsentText",
             "Before you play, please read how we handle your data and the terms of the game. All chips are "
-            "for fun: "
-            "they cannot be exchanged for money.",
+            "for fun: they cannot be exchanged for money.",
             fixed({620, 120}, {0, 50}), {.size = 24, .wraps = true});
     consent.privacyButton =
         addButton(bg, "PrivacyButton", "violet", "PRIVACY", fixed({230, 56}, {-130, -50}), 24);
@@ -252,11 +258,11 @@ void buildLogin() {
     Node& root = Node::create("Login");
     makeCanvas(root, CanvasOrder::screen);
     addBackdrop(root);
-    addTitlePicture(root);
+    Node& logo = addTitlePicture(root);
     auto& login = add<LoginScript>(root);
     login.BtnMissOut = choice(root, "GuestButton", "green", "PLAY AS GUEST", -150);
     login.BtnFbLogin = choice(root, "SocialButton", "blue", "SIGN IN", -255);
-    login.gdprPopup = buildConsent(root, login);
+    login.gdprPopup = buildConsent(root, login, logo);
 
     if (GameManager::instance()) return;
     Node& services = Node::create("Services");

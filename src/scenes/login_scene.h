@@ -32,7 +32,7 @@ private:
 // The consent popup; shown once in the life of an installation.
 class GDPRPopup : public Component {
 public:
-    Weak<Node> bg;
+    Weak<Node> bg, logo;  // the logo makes room and comes back
     Weak<Button> privacyButton, termsbutton, acceptButton;
     Weak<LoginScript> loginScript;
 
@@ -40,6 +40,7 @@ protected:
     void started() override;
 
 private:
+    void placeLogo(float y, float scale);
     void accept();
 };
 
