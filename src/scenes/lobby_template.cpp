@@ -49,11 +49,26 @@ UISlotMachines::Room buildRoom(Node& root, const char* name) {
     return {.area = area, .tiles = tiles};
 }
 
-Weak<Button> buildTab(Node& root, const char* name, const char* caption, float x) {
-    Button& tab = addPictureButton(root, name, "tab_off", fixed({250, 50}, {x, -106}, {.5f, 1}));
-    tab.setLooks({.normal = kitSprite("tab_off"), .disabled = kitSprite("tab_on")});  // the open room's
-    addText(tab.node(), "Caption", caption, filling(16, 6, 16, 6), {.font = "text", .size = 25});
-    return tab;
+struct Tab {
+    const char *name, *caption, *mark, *arrow;
+    float side;  // -1 or 1: of the middle
+};
+
+// The open room's stands out in gold with the room's mark; the other one is a button with an arrow to it.
+void buildTab(Node& root, UISlotMachines::Room& room, const Tab& tab) {
+    Button& button =
+        addPictureButton(root, tab.name, "tab_off", fixed({250, 50}, {tab.side * 132, -106}, {.5f, 1}));
+    button.setLooks({.normal = kitSprite("tab_off"), .disabled = kitSprite("tab_off")});
+    Node& open = addPicture(button.node(), "Open", "tab_on", filling(-8, -7, -8, -5)).node();
+    addPicture(open, "Mark", tab.mark, fixed({46, 46}, {30, 2}, {0, .5f})).keepsAspect = true;
+    addText(open, "OpenCaption", tab.caption, filling(54, 8, 18, 8), {.font = "button", .size = 29});
+    Node& way = Node::create("Way", &button.node(), filling());
+    addPicture(way, "Arrow", tab.arrow, fixed({34, 34}, {-tab.side * 24, 0}, {(1 + tab.side) / 2, .5f}));
+    addText(way, "Caption", tab.caption, filling(tab.side < 0 ? 40 : 14, 6, tab.side < 0 ? 14 : 40, 6),
+            {.font = "text", .size = 24});
+    room.button = button;
+    room.openLook = open;
+    room.wayThere = way;
 }
 
 Weak<Button> buildArrow(Node& root, const char* name, const char* sprite, float x, Vec2 anchor) {
@@ -71,8 +86,8 @@ void buildLobby(Node& root, const Json&) {
     auto& machines = add<UISlotMachines>(panel);
     machines.classic = buildRoom(panel, "ClassicRoom");
     machines.highRoller = buildRoom(panel, "HighRollerRoom");
-    machines.classic.button = buildTab(panel, "ClassicTab", "CLASSIC", -125);
-    machines.highRoller.button = buildTab(panel, "HighRollerTab", "HIGH ROLLER", 125);
+    buildTab(panel, machines.classic, {"ClassicTab", "CLASSIC", "cherries", "arrow_left", -1});
+    buildTab(panel, machines.highRoller, {"HighRollerTab", "HIGH ROLLER", "gem", "arrow_right", 1});
 
     auto& pages = add<UICanvasComponents>(panel);
     pages.machines = machines;
@@ -107,7 +122,8 @@ void buildMachineLoading(Node& root, const Json&) {
     icon.keepsAspect = true;
     add<Breathing>(icon.node());
     add<Sparkles>(Node::create("Sparkles", &icon.node(), filling()));
-    addText(place, "Status", "", fixed({800, 36}, {0, -196}), {.font = "text", .size = 24});
+    addText(place, "Status", "Getting the machine ready ...", fixed({800, 36}, {0, -196}),
+            {.font = "text", .size = 24});
     Node& bar = addPicture(place, "Bar", "bar_back", fixed({560, 38}, {0, -146})).node();
     addPicture(bar, "Fill", "bar_fill_gold", filling(5, 5, 5, 5)).fill = 0;
     auto& tips = add<DynamicMessages>(root);
@@ -115,7 +131,7 @@ void buildMachineLoading(Node& root, const Json&) {
                        {.font = "plain", .size = 22, .colour = Colour::hex(0xd8c8ff)});
     tips.messages = {"The bonus wheel waits for you every four hours.",
                      "Tap the reels to stop them early.",
-                     "Hold the spin button, and the machine plays on by itself.",
+                     "Hold the spin button, and the machine plays by itself.",
                      "Higher levels open more machines and higher bets.",
                      "A full collection raises a machine's jackpot.",
                      "Every spin of the bonus wheel brings the super wheel closer."};

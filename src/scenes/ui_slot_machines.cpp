@@ -112,12 +112,14 @@ void UISlotMachines::askThenShow(bool isHighRoller) {
 
 void UISlotMachines::show(bool isHighRoller) {
     GameManager::instance()->isHighrollerLobby = isHighRoller;
-    Room &opened = isHighRoller ? highRoller : classic, &left = isHighRoller ? classic : highRoller;
-    opened.button->setInteractable(false);
-    left.button->setInteractable(true);
-    setActive(left.area->node(), false);
-    setActive(opened.area->node(), true);
-    start(*this, ScrollToFirstMachine(opened.area));
+    for (const Room* room : {&classic, &highRoller}) {
+        const bool isOpen = room == (isHighRoller ? &highRoller : &classic);
+        room->button->setInteractable(!isOpen);
+        setActive(room->openLook.get(), isOpen);
+        setActive(room->wayThere.get(), !isOpen);
+        setActive(room->area->node(), isOpen);
+    }
+    start(*this, ScrollToFirstMachine(shownRoom().area));
     GameHandler::RefreshOnly();
     if (auto* sounds = SoundController::instance()) {
         sounds->stopInGameBackgroundMusic();

@@ -16,7 +16,8 @@ public:
         Weak<ScrollArea> area;
         Weak<Node> tiles;
         Weak<Button> button;
-        float page = 1;  // width of the tiles that show at once
+        Weak<Node> openLook, wayThere;  // of the button, while the room is open or not
+        float page = 1;                 // width of the tiles that show at once
     };
     Room classic, highRoller;
     void OnClickClassicMachine();
