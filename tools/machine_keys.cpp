@@ -98,6 +98,7 @@ void addSprite(WantedList& keys, int index, ArtRole role, std::string key) {
 void addClassic(WantedList& keys, int index, const std::string& prefix) {
     addEntrance(keys, index);
     addSprite(keys, index, ArtRole::background, prefix + "-bg-ipad");
+    addSprite(keys, index, ArtRole::freeSpinsBackground, prefix + "-evening-ipad");
     addSprite(keys, index, ArtRole::reelFrame, prefix + "-reelframe-ipad");
     addSprite(keys, index, ArtRole::title, prefix + "-title-ipad");
     for (const auto& name : ClassicFiveReelsSlotMachineData(prefix).getAllSymbolNames()) {

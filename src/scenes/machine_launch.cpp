@@ -187,6 +187,7 @@ void MachineLaunch::openClassicMachine(int index) {
     data->addToIgnoreSymbolList(data->getSymbolName(PClassic_SymbolIDs_New::TREASURE));
     visit_.classicFiveReelsSlotMachineData = data;
     pieces_ = {{artKey(background), ArtRole::background},
+               {prefix + "-evening-ipad", ArtRole::freeSpinsBackground},
                {prefix + "-reelframe-ipad", ArtRole::reelFrame},
                {prefix + "-title-ipad", ArtRole::title}};
     for (const std::string& name : data->getAllSymbolNames()) {
@@ -219,13 +220,8 @@ Routine MachineLaunch::loadArt() {
 
 void MachineLaunch::showProgress() {
     const Node* bar = loading_ ? loading_->findBelow("Fill") : nullptr;
-    if (bar && !pieces_.empty()) {
-        get<Image>(*bar)->fill = static_cast<float>(loaded_) / static_cast<float>(pieces_.size());
-    }
-    if (Text* status = loading_ ? getBelow<Text>(*loading_) : nullptr) {
-        status->setText("Loading Machine Assets " + std::to_string(loaded_) + " of " +
-                        std::to_string(pieces_.size()) + "...");
-    }
+    if (!bar || pieces_.empty()) return;
+    get<Image>(*bar)->fill = static_cast<float>(loaded_) / static_cast<float>(pieces_.size());
 }
 
 Routine MachineLaunch::showMachine(int index, Pending<Asset> screen) {

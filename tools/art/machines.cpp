@@ -89,7 +89,8 @@ Machine classicMachine(const Json& gameData, int index) {
     machine.row = rowOf(gameData, index);
     machine.screen = classicScreen(readText(machine.row, "mechanic", ""));
     machine.art = readText(machine.row, "assetPrefix", fmt::format("slot-{}", index + 1));
-    machine.pictures = {{machine.art + "-bg-ipad", ArtRole::background}};
+    machine.pictures = {{machine.art + "-bg-ipad", ArtRole::background},
+                        {machine.art + "-evening-ipad", ArtRole::freeSpinsBackground}};
     return machine;
 }
 

@@ -33,6 +33,8 @@ int pictureOf(SymbolId symbol, int reel) {
 
 void ClassicMachineScript::setUp() {
     screen.scenery->setSprite(visit.picture(ArtRole::background));
+    screen.evening->setSprite(visit.picture(ArtRole::freeSpinsBackground));
+    setActive(screen.evening->node(), false);
     screen.frame->setSprite(visit.picture(ArtRole::reelFrame));
     showTitle(*screen.title, visit);
     readTables();

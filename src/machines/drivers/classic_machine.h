@@ -12,6 +12,7 @@ struct ClassicScreen : ClassicControls {
     Weak<Button> lines, coins, chooseBet, collections, upgrade;  // this one not everywhere
     Weak<Text> betLines, betCoins, totalBet, winTally;
     Weak<Node> treasures;  // over the reels and what is celebrated there
+    Weak<Image> evening;   // over the usual scenery while free spins run
     Weak<Node> freeSpins;
     Weak<Text> freeSpinsCount, freeSpinsTotalWinnings;
 };

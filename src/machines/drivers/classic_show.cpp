@@ -186,7 +186,10 @@ std::vector<Weak<Image>> ClassicMachineScript::longestLine() const {
 // ---- Free spins
 
 void ClassicMachineScript::showSpinsLeft(int count) {
-    if (!screen.freeSpins->isActive()) riseIn(*screen.freeSpins);
+    if (!screen.freeSpins->isActive()) {
+        riseIn(*screen.freeSpins);
+        showEvening(*screen.evening);
+    }
     setActive(screen.freeSpins.get(), true);
     showAnew(*screen.freeSpinsCount, std::to_string(count));
     showAnew(*screen.freeSpinsTotalWinnings, chipsText(account.series().winnings));
@@ -216,6 +219,8 @@ void ClassicMachineScript::hideFreeSpins() {
         playEffect("free_spins_paid", *screen.effects).holder().setWorldPosition(total.worldPosition());
     }
     after(*this, freeSpinsUIShowDuration, [this] {
-        if (!isRunningFreeSpins()) setActive(screen.freeSpins.get(), false);
+        if (isRunningFreeSpins()) return;
+        setActive(screen.freeSpins.get(), false);
+        setActive(screen.evening->node(), false);
     });
 }

@@ -77,6 +77,7 @@ void buildClassicScreen(Node& root, ClassicMachineScript& machine, const Json& p
     makeCanvas(root, CanvasOrder::machine);
     ClassicScreen& screen = machine.screen;
     screen.scenery = addScenery(root, "Scenery", {});
+    screen.evening = addScenery(root, "FreeSpinsScenery", {});
     addReelStage(root, screen, parameters);
     addSigns(screen, readFloat(parameters, "frameMargin"));
     screen.effects = Node::create("Effects", &root, filling());

@@ -4,6 +4,7 @@
 
 #include "core/common.h"
 #include "core/screen_parts.h"
+#include "engine/tween.h"
 #include "scenes/game_manager.h"
 
 namespace {
@@ -40,6 +41,13 @@ Image& addScenery(Node& root, const std::string& name, const Sprite& picture) {
     image.takesTaps = true;
     add<CoversParent>(image.node());
     return image;
+}
+
+void showEvening(Image& scenery) {
+    if (!scenery.sprite()) return;
+    setActive(scenery.node(), true);
+    scenery.colour.alpha = 0;
+    tweenAlpha(scenery, 1, {.seconds = .5});
 }
 
 Node& addMachineBar(Node& root) {

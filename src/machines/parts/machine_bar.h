@@ -12,6 +12,8 @@ constexpr float machineBarHeight = 116;  // at the bottom; the top bar takes 78
 
 // Covers the whole screen in any shape of window; what does not fit hangs over the edges.
 Image& addScenery(Node& root, const std::string& name, const Sprite& picture);
+void showEvening(
+    Image& scenery);  // that of free spins comes over the usual one; stays away without a picture
 
 // The spin button: a tap, or a long press for automatic spins.
 struct SpinButton {

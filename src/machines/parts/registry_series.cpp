@@ -51,13 +51,7 @@ void RegistryScreen::showSpinsLeft(int count) {
     counter.setPanelActive(true);
 }
 
-void RegistryScreen::showFreeSpinsScenery() {
-    if (!visit.picture(ArtRole::freeSpinsBackground)) return;
-    Image& scenery = *get<Image>(*screen.freeSpinsScenery);
-    setActive(scenery.node(), true);
-    scenery.colour.alpha = 0;
-    tweenAlpha(scenery, 1, {.seconds = .5});
-}
+void RegistryScreen::showFreeSpinsScenery() { showEvening(*get<Image>(*screen.freeSpinsScenery)); }
 
 void RegistryScreen::hideFreeSpins() {
     for (const auto& panel : {screen.freeSpins, screen.freeSpinsRemaining, screen.freeSpinsWonAmount}) {

@@ -306,6 +306,21 @@ TEST_F(ClassicTest, freeSpinsWaitUntilTheirPlayerSeesThem) {
     EXPECT_TRUE(classic->isRunningFreeSpins());
 }
 
+TEST_F(ClassicTest, itIsEveningWhileFreeSpinsRun) {
+    openClassic();
+    Image& evening = *classic->screen.evening;
+    evening.setSprite(Sprite::fromPixels(1, 1, std::vector<std::uint32_t>{0xff402080}, {}));
+    const Window window = classicWindow({{0, {0, scatter, 0}}, {2, {2, 2, scatter}}, {4, {scatter, 4, 4}}});
+    classic->startSpin(&window);
+    EXPECT_FALSE(evening.node().isActive());
+    player().waitFor("free spins", [this] { return classic->isRunningFreeSpins(); }, 60);
+    play(.5);
+    EXPECT_TRUE(evening.node().isActive());
+    player().waitFor("their end", [this] { return !classic->isRunningFreeSpins(); }, 600);
+    play(ClassicMachineScript::freeSpinsUIShowDuration + .1);
+    EXPECT_FALSE(evening.node().isActive());
+}
+
 // A series goes on at the bet it was won at, also after the machine was left or the game was killed.
 TEST_F(ClassicTest, freeSpinsKeepTheirBet) {
     openClassic();
