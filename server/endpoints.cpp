@@ -202,7 +202,7 @@ Json Endpoints::inbox(const Call& call) {
         const std::string resource = entry.award.empty() ? "" : entry.award.begin().key();
         list.push_back({{"id", entry.id},
                         {"action", readText(entry.item, "action", "gift")},
-                        {"cta", readText(entry.item, "cta", "Accept")},
+                        {"cta", readText(entry.item, "cta", "ACCEPT")},
                         {"message", readText(entry.item, "message", "A gift for you!")},
                         {"item", {{"imageURL", readText(entry.item, "imageURL", pictureAddress(resource))}}},
                         {"from", {{"extID", readText(entry.item, "from", "fb:house")}}},

@@ -78,12 +78,12 @@ const char* titleOf(BonusType type) {
 
 const char* rewardMessage(std::string_view status) {
     constexpr std::pair<std::string_view, const char*> messages[] = {
-        {"already_clicked", "Reward already claimed."},
-        {"too_many_clicks", "You've clicked on the link many times."},
-        {"self_click", "You've clicked too frequently."},
-        {"exceed_max_clicks_for_day", "You've reached maximum limit for the day."},
-        {"expired", "Reward is expired."},
-        {"invalid_post", "Inavalid post."}};
+        {"already_clicked", "You have this gift already."},
+        {"too_many_clicks", "You have opened this link too often."},
+        {"self_click", "This link is your own: it is for your friends."},
+        {"exceed_max_clicks_for_day", "That was the last gift for today. More tomorrow!"},
+        {"expired", "This gift has expired."},
+        {"invalid_post", "This link leads to no gift."}};
     for (const auto& [word, text] : messages) {
         if (word == status) return text;
     }
@@ -164,7 +164,8 @@ void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
     if (type == BonusType::FriendsBarGift) return timePassedSinceLastClaim->setText(message);
     if (type == BonusType::PromoCode) {
         const bool isUnknown = message == "invalid code";
-        return remainingTimeForNextBonus->setText(isUnknown ? "The code is invalid or has expired" : message);
+        return remainingTimeForNextBonus->setText(isUnknown ? "This code is wrong, or has expired."
+                                                            : message);
     }
     const double collected = std::trunc(readDouble(reply, "collected"));
     const double elapsed = std::trunc(readDouble(reply, "currentServerTime")) - collected;

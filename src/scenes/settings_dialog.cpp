@@ -42,7 +42,8 @@ void SettingsDialog::started() {
     }
     const bool hasButtons = supportButton->node().isActive() || BtnFBConnect->node().isActive();
     if (!hasButtons) panel->setSize(panel->size() - Vec2{0, buttonRow});
-    buildInfo->setText(BuildInfo::DisplayVersion() + "(" + BuildInfo::instance().buildNumber + ")");
+    buildInfo->setText("Version " + BuildInfo::DisplayVersion() + " (" + BuildInfo::instance().buildNumber +
+                       ")");
 }
 
 void SettingsDialog::SetFacebookButton() {
@@ -50,12 +51,12 @@ void SettingsDialog::SetFacebookButton() {
     const FacebookUser user = GameDataConfig::instance().fbLoggedInUserData;
     if (mode == LoginMode::Facebook && user) {
         userId_ = user->id;
-        TF_PlayerDetails->setText(user->name + " (User ID : " + user->id + ")");
+        TF_PlayerDetails->setText(user->name + " (User ID: " + user->id + ")");
         captionOf(*BtnFBConnect)->setText("SIGN OUT");
         BtnFBConnect->clicked.subscribe(*this, [this] { LogOutFacebook(); });
     } else if (mode == LoginMode::Device) {
         userId_ = PlayerIdentity::instance().mobileID();
-        TF_PlayerDetails->setText(userId_);
+        TF_PlayerDetails->setText("User ID: " + userId_);
         if (!socialService().isOffered()) {
             setActive(BtnFBConnect->node(), false);
             supportButton->node().setAnchoredPosition({0, supportButton->node().anchoredPosition().y});

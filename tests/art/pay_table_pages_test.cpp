@@ -138,8 +138,7 @@ TEST(PayTablePages, SayWhereScattersPayOnEachLine) {
     for (const Machine& machine : allMachines(recipes).machines) {
         if (machine.isClassic || !machine.isOpen()) continue;
         SCOPED_TRACE(machine.index);
-        const bool says =
-            tellAll(machine, recipes, rules).captions.contains("as much on each line as the table says.");
+        const bool says = tellAll(machine, recipes, rules).captions.contains("and counts on every line.");
         EXPECT_EQ(says, scatterPaysPerPromise(machine) > 1);
     }
 }

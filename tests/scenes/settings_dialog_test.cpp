@@ -33,14 +33,14 @@ TEST_F(SettingsPanel, SwitchesShowAndStoreWhatIsSet) {
 TEST_F(SettingsPanel, NamesWhoPlays) {
     open<SettingsDialog>("SettingsDialog");
     play(1);
-    EXPECT_EQ(textOf("PlayerDetails"), PlayerIdentity::instance().mobileID());
+    EXPECT_EQ(textOf("PlayerDetails"), "User ID: " + PlayerIdentity::instance().mobileID());
     EXPECT_FALSE(isShown("ConnectButton"));  // nobody can sign in
     EXPECT_FALSE(isShown("SupportButton"));  // and nobody would answer
     stage.player.backKey();
     signIn("ann");
     open<SettingsDialog>("SettingsDialog");
     play(1);
-    EXPECT_EQ(textOf("PlayerDetails"), "ann (User ID : ann)");
+    EXPECT_EQ(textOf("PlayerDetails"), "ann (User ID: ann)");
     EXPECT_EQ(textOf("ConnectButton"), "SIGN OUT");
 }
 
