@@ -61,22 +61,47 @@ Values valuesInPlace(const Machine& machine, const Json& recipes, bool later) {
     return values;
 }
 
+namespace {
+
+bool isPerson(const Json& figure) { return figure.is_string() && figure.get<std::string>().starts_with('@'); }
+
+// A person, an animal or a thing; or three things on what carries them: ["crate", "pear", "lemon", "peach"].
+Values valuesOf(const Json& figure, const Json& recipe) {
+    if (figure.is_array())
+        return {{"body", "stand"},
+                {"stand", figure.at(0)},
+                {"emblem", figure.at(1)},
+                {"left", figure.at(2)},
+                {"right", figure.at(3)}};
+    const std::string name = figure;
+    if (isPerson(figure)) return {{"body", "person"}, {"who", name.substr(1)}, {"emblem", name}};
+    Values values = textValues(readObject(recipe.at("bodies"), name, Json::object()));
+    values.insert({"emblem", name});
+    return values;
+}
+
+// Nobody minds a parrot as tall as the reels, unless a pirate stands beside it.
+double sizeOf(const Json& figure, const Json& other, const Json& recipe) {
+    if (isPerson(figure)) return recipe.at("people");
+    const double usual = recipe.at("size");
+    if (figure.is_array() || !isPerson(other)) return usual;
+    return readDouble(recipe.at("besidePeople"), figure.get<std::string>(), usual);
+}
+
+}  // namespace
+
 // One on each side, turned to the edge of the screen.
 std::vector<Layer> figuresOf(const Machine& machine, const Json& recipes) {
     const Json& recipe = recipes.at("figures");
     const Json* own = findMember(recipe.at("of"), std::to_string(machine.index));
-    const Json& names = own ? *own : machine.look.at("pictures");
+    const Json& pair = own ? *own : machine.look.at("pictures");
     std::vector<Layer> figures;
     for (int i = 0; i < 2; ++i) {
-        const std::string name = names.at(i);
-        const bool isPerson = name.starts_with('@');
-        const double size = recipe.at(isPerson ? "people" : "size");
-        Values values = textValues(readObject(recipe.at("bodies"), name, Json::object()));
-        if (isPerson) values = {{"body", "person"}, {"who", name.substr(1)}};
-        values.insert({{"emblem", name},
-                       {"size", fmt::format("{}", size)},
+        const double size = sizeOf(pair.at(i), pair.at(1 - i), recipe);
+        Values values = valuesOf(pair.at(i), recipe);
+        values.insert({{"size", fmt::format("{}", size)},
                        {"turned", i ? "1" : "0"},
-                       {"hover", holds(recipe.at("hovering"), name) ? "1" : "0"}});
+                       {"hover", holds(recipe.at("hovering"), pair.at(i)) ? "1" : "0"}});
         figures.push_back({"figure", std::move(values), recipe.at("places")[i],
                            recipe.at("ground").get<double>() - size / 2, 1, size * 1.5, size * 2});
     }

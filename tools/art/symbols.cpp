@@ -10,7 +10,7 @@ using SymbolTable = std::map<std::string, std::string, std::less<>>;
 // is four cells high.
 const SymbolTable& tableOf(const Machine& machine) {
     static const SymbolTable bars{{"D", "picture 0"}, {"R", "picture 1"}, {"W", "picture 2"},
-                                  {"BL", "blank 3"},  {"BBB", "bars 3"},  {"BB", "bars 2"},
+                                  {"BL", "blank"},    {"BBB", "bars 3"},  {"BB", "bars 2"},
                                   {"B", "bars 1"},    {"ANY", "anybars"}};
     static const SymbolTable others{{"P1", "picture 0"},
                                     {"P2", "picture 1"},
@@ -65,11 +65,11 @@ const SymbolTable& tableOf(const Machine& machine) {
                                     {"2Bar", "bars 2"},
                                     {"1Bar", "bars 1"},
                                     {"AnyBar", "anybars"},
-                                    {"Blank", "blank icon"},
+                                    {"Blank", "blank"},
                                     {"SCATTER", "special scatter SCATTER"},
                                     {"BONUS", "special bonus BONUS"},
                                     {"Bonus", "special bonus BONUS"},
-                                    {"x", "blank icon"},
+                                    {"x", "blank"},
                                     {"SS", "special mystery MYSTERY"},
                                     {"W1", "special wild WILD"},
                                     {"H1", "picture 0"},
@@ -170,7 +170,6 @@ Layer symbolLayer(const Machine& machine, const std::string& symbol, const Json&
         values["look"] = words[1];
         values["label"] = words[2];
     }
-    if (words[0] == "blank") values["ornament"] = emblemOf(machine, words[1]);
     if (words[0] == "bars") {
         values["count"] = words[1];
         values["fill"] = recipes["bars"][std::stoul(words[1]) - 1];
