@@ -170,8 +170,8 @@ void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
     const double collected = std::trunc(readDouble(reply, "collected"));
     const double elapsed = std::trunc(readDouble(reply, "currentServerTime")) - collected;
     const double wait = secondsPerDay * (type == BonusType::DailyBonus ? 1 : 7);
-    timePassedSinceLastClaim->setText("You collected your bonus " + timeSpanText(std::abs(elapsed)) +
-                                      " ago.");
+    const auto ago = Common::formattedStringForTimeInterval(std::int64_t(std::abs(elapsed)), true);
+    timePassedSinceLastClaim->setText("You collected your bonus " + ago + " ago.");
     remainingTimeForNextBonus->setText("You can claim it again in " + waitText(wait - elapsed) + ".");
 }
 
@@ -207,7 +207,7 @@ void BonusClaim::showTeakPopUpMessage(const std::string& data) {
         if (!findMember(message, "status") || !findMember(message, "reward")) return showOnly(failedHolder);
         const double chips = readDouble(objectOrItsText(message.at("reward")), "chips");
         credit(chips);
-        messagePopUpText->setText(Common::stringWithChips(chips) + " chips credited to your account.");
+        messagePopUpText->setText(Common::stringWithChips(chips) + " in chips are yours!");
     });
 }
 
