@@ -89,6 +89,7 @@ Routine SpinFlow::celebrateWin(double chips, double shownBefore) {
 // The total, and its celebration when it is a large one.
 Routine SpinFlow::showSeriesWon() {
     const double total = spin_->seriesWinnings();
+    showWinNow(lastWin());  // whoever hurried the last spin still sees it count
     co_await showTotalWon(total, visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
     if (!isLargeSeries(total)) co_return;
     beginShow();
