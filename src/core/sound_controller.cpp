@@ -87,11 +87,11 @@ void SoundController::enterMachine(const std::string& name) {
     owned_.clear();
     visit_ = std::make_unique<Scope>();
     areFreeSpinsRunning_ = false;
-    const auto prepare = [](const std::string& file) { packagedSound("Sounds/" + file); };
-    for (const MachineSound& sound : soundsWithoutKey) std::ranges::for_each(filesOf(sound), prepare);
+    const auto read = [](const std::string& file) { packagedSound("Sounds/" + file); };
+    for (const MachineSound& sound : soundsWithoutKey) std::ranges::for_each(filesOf(sound), read);
     for (const MachineSound& sound : soundsInKey) {
         for (const std::string& file : filesOf(sound)) {
-            prepare(file);  // so that none is read while the machine is played
+            read(file);  // so that none is read while the machine is played
             loadMachineSound(name + "_" + file,
                              [this, file](const Sound& own) { owned_.emplace(file, own); });
         }
@@ -132,14 +132,22 @@ std::string SoundController::anotherVersion(const std::string& name) {
     return versionOf(name, version);
 }
 
-Voice SoundController::playSound(const std::string& filePath, bool loop, float volume) {
-    if (!isSoundEnabled()) return {};
+Sound SoundController::machineSound(const std::string& filePath) {
     const auto folder = filePath.rfind('/') + 1;
     const std::string name = anotherVersion(filePath.substr(folder));
     const auto own = owned_.find(name);
-    const Sound clip = own != owned_.end() ? own->second : packagedSound(filePath.substr(0, folder) + name);
+    return own != owned_.end() ? own->second : packagedSound(filePath.substr(0, folder) + name);
+}
+
+Voice SoundController::playSound(const std::string& filePath, bool loop, float volume) {
+    if (!isSoundEnabled()) return {};
+    const Sound clip = machineSound(filePath);
     if (!clip) log(LogLevel::error, "Missing Audio");
     return play(clip, loop, volume);
+}
+
+void SoundController::prepareSound(const std::string& filePath) {
+    if (isSoundEnabled()) prepare(machineSound(filePath));
 }
 
 Voice SoundController::playSoundFromFile(const std::string& filePath, bool loop) {

@@ -45,6 +45,7 @@ public:
     // None while effects are off; stopping none is fine. Of a sound with versions another one than last time,
     // unless the path names one.
     Voice playSound(const std::string& filePath, bool loop = false, float volume = 1);
+    void prepareSound(const std::string& filePath);  // then it is heard in the very frame that plays it
     Voice playSoundFromFile(const std::string& filePath, bool loop = false);
     Voice playSoundOneShot(const Sound& clip);
     void PlaySoundByLable(const std::string& id);
@@ -58,6 +59,7 @@ protected:
 
 private:
     void loadMachineSound(const std::string& key, const std::function<void(const Sound&)>& use);
+    Sound machineSound(const std::string& filePath);
     std::string anotherVersion(const std::string& name);
 
     std::string playing_;                 // packaged background music

@@ -95,6 +95,10 @@ double Sound::note(std::string_view name) const {
 
 double Sound::seconds() const { return data_ ? data_->seconds : 0; }
 
+void prepare(const Sound& sound) {
+    if (Mixer* mixer = Mixer::current()) mixer->prepare(sound);
+}
+
 Voice play(const Sound& sound, bool loop, float volume) {
     Mixer* mixer = Mixer::current();
     return mixer ? mixer->play(sound, loop, Mixer::anyEffect, volume) : Voice{};

@@ -34,6 +34,7 @@ struct Voice {
     std::uint64_t id = 0;  // 0 = none
     explicit operator bool() const { return id != 0; }
 };
+void prepare(const Sound& sound);  // decodes it, so that it is heard at once when it plays for the first time
 Voice play(const Sound& sound, bool loop = false, float volume = 1);
 // The voice exists at once and sounds when the clip arrives; stopped before that, it never sounds.
 Voice play(const Pending<Sound>& sound, bool loop = false);
@@ -76,7 +77,8 @@ private:
 };
 LayeredChannel& music();
 
-// For tests: the names of the sounds played since the last call.
+// For tests: the names of the sounds that have begun since the last call, without those that still wait for a
+// beat.
 std::vector<std::string> takePlayedSounds();
 
 }  // namespace engine

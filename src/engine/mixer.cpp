@@ -143,25 +143,32 @@ Voice Mixer::play(const Pending<Sound>& sound, bool loop, int channel) {
 void Mixer::begin(Playing& playing, const Sound& sound) {
     playing.sound = sound;
     playing.secondsLeft = sound.seconds();
-    if (played_.size() < namesKept) played_.push_back(sound.name());
-    if (playing.channel == layered) return music_.play(sound.data(), playing.loop);
+    if (playing.channel != layered) prepare(sound);
     if (sound.note("onbeat") > 0) playing.secondsToBeat = music_.secondsToBeat(longestWait);
-    if (hasDevice_ && playing.secondsToBeat <= 0) startOnDevice(playing);
+    if (playing.secondsToBeat <= 0) start(playing);
+}
+
+// Now, or as soon as it is decoded.
+void Mixer::start(Playing& playing) {
+    const bool isLayered = playing.channel == layered;
+    if (hasDevice_ && !isLayered && !playing.sound.data()->samples) return;
+    if (played_.size() < namesKept) played_.push_back(playing.sound.name());
+    if (isLayered) return music_.play(playing.sound.data(), playing.loop);
+    if (hasDevice_) startOnDevice(playing);
 }
 
 void Mixer::startOnDevice(Playing& playing) {
-    const auto clip = std::const_pointer_cast<ClipData>(playing.sound.data());
-    if (!clip->samples) return decode(clip);
     playing.isHeard = true;
     const float volume = playing.channel < musicChannels ? this->volume(playing.channel) : playing.volume;
     Mix_Volume(playing.channel, static_cast<int>(std::lround(volume * MIX_MAX_VOLUME)));
-    Mix_PlayChannel(playing.channel, clip->samples.get(), playing.loop ? -1 : 0);
+    Mix_PlayChannel(playing.channel, playing.sound.data()->samples.get(), playing.loop ? -1 : 0);
     if (paused_) Mix_Pause(playing.channel);
 }
 
 // The clip goes to the worker and back, so that its last owner is never the worker.
-void Mixer::decode(const std::shared_ptr<ClipData>& clip) {
-    if (std::exchange(clip->isDecoding, true)) return;
+void Mixer::prepare(const Sound& sound) {
+    const auto clip = std::const_pointer_cast<ClipData>(sound.data());
+    if (!hasDevice_ || !clip || clip->samples || std::exchange(clip->isDecoding, true)) return;
     workers().run([clip]() -> Workers::Result {
         return [clip, samples = samplesOf(clip->bytes)] {
             clip->isDecoding = false;
@@ -176,7 +183,7 @@ void Mixer::onDecoded(const ClipData& clip) {
     for (Playing& one : playing_) {
         if (one.sound.data().get() != &clip) continue;
         one.secondsLeft = std::min(one.secondsLeft, clip.seconds);
-        if (clip.samples && one.secondsToBeat <= 0) startOnDevice(one);
+        if (clip.samples && one.secondsToBeat <= 0) start(one);
     }
 }
 
@@ -231,7 +238,7 @@ void Mixer::update(double seconds) {
     for (Playing& one : playing_) {
         if (one.secondsToBeat > 0) {
             one.secondsToBeat -= seconds;
-            if (one.secondsToBeat <= 0 && hasDevice_) startOnDevice(one);
+            if (one.secondsToBeat <= 0) start(one);
         } else if (one.sound && !one.sound.data()->isDecoding) {
             one.secondsLeft -= seconds;
         }

@@ -25,6 +25,7 @@ public:
     static constexpr int layered = 0, musicChannels = 2, effectChannels = 40, anyEffect = -1;
     Voice play(const Sound& sound, bool loop, int channel = anyEffect, float volume = 1);
     Voice play(const Pending<Sound>& sound, bool loop, int channel = anyEffect);
+    void prepare(const Sound& sound);
     void stop(Voice voice, double fadeSeconds = 0);
     void stopChannel(int channel);
     bool isSounding(Voice voice) const;
@@ -53,8 +54,8 @@ private:
     Playing* add(bool loop, int channel);
     int freeEffect();
     void begin(Playing& playing, const Sound& sound);
+    void start(Playing& playing);
     void startOnDevice(Playing& playing);
-    static void decode(const std::shared_ptr<ClipData>& clip);
     void onDecoded(const ClipData& clip);
     bool hasEnded(const Playing& playing) const;
     void end(Playing& playing, double fadeSeconds = 0);

@@ -71,6 +71,9 @@ void WinLadder::created() {
     plate.node().setScale(0);
     tweenScale(plate.node(), {1, 1},
                {.seconds = .4, .ease = Ease::backOut, .delay = steps[std::size_t(firstStep())].blow + .3});
+    if (auto* sounds = SoundController::instance())
+        for (int step = firstStep(); step <= lastStep(); ++step)
+            sounds->prepareSound(steps[std::size_t(step)].sound);
     climb(firstStep());
 }
 
