@@ -8,6 +8,7 @@
 
 namespace {
 
+// Whoever counts more lets it last longer: a few coins, a handful, a shower.
 int coinsFor(double seconds) { return seconds < 1.1 ? 0 : seconds < 1.8 ? 1 : 2; }
 
 }  // namespace

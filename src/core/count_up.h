@@ -21,7 +21,7 @@ public:
                        std::function<std::string(double)> format);  // in another form from now on
 
     double stepSeconds = .02;
-    std::string sound;  // a packaged one that rings while it counts: "_a" a few coins, "_c" a shower
+    std::string sound;  // a packaged one that rings while it counts, in three versions: the longer, the more
 
     // `done` follows the last step, or a lower target that ends a running count.
     void countTo(double target, double seconds, std::function<void()> done = {});

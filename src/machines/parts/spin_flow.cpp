@@ -124,20 +124,24 @@ void SpinFlow::credit() {
     account.credit(*spin_);
     controls().topHud->holdChips();
 }
-// More chips count for longer.
+// It counts for longer when it rises by more bets, and with more coins.
+void SpinFlow::countWallet(double chips) {
+    const double bet = spin_ ? spin_->totalBet : currentTotalBet();
+    controls().topHud->showWallet(bet > 0 ? std::min(2., .7 + .3 * chips / bet) : 1);
+}
 void SpinFlow::showCredit() {
     showWin(lastWin());
-    controls().topHud->showWallet(std::min(2., .7 + .3 * betsWon()));
+    countWallet(spin_->payout);
 }
 void SpinFlow::creditPrize() {
     if (!account.creditPrize(*spin_)) return;
     if (spin_->prize > 0) showWin(lastWin());
-    controls().topHud->showWallet(2);
+    countWallet(spin_->prize);
 }
 void SpinFlow::creditAtOnce(double chips) {
     account.creditAtOnce(chips);
     showWin(chips);
-    controls().topHud->showWallet(2);
+    countWallet(chips);
 }
 
 // ---- What comes next

@@ -163,6 +163,7 @@ private:
     void showJackpotWon();
     void showCredit();
     double lastWin() const;  // what the running spin has paid by now, with its series
+    void countWallet(double chips);
     double betsWon() const;
     Routine goOn();
     Routine endOrGoOn();
