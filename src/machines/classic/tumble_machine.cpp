@@ -101,7 +101,6 @@ Routine TumbleMachineScript::showWins() {
     const ClassicResult& result = spin().result;
     const double payout = spin().payout;
     const bool hasBogas = hasBogaLine(result, result.steps.back().window);
-    playWinSound();
     if (payout > 0 && !isCountedUp()) showWinTallyWithAmount(payout);
     if (!(payout > 0) && !result.scattersCount && !hasBogas) co_return;
     beginShow();
@@ -111,7 +110,7 @@ Routine TumbleMachineScript::showWins() {
         if (show.isCut()) co_return;
     }
     if (isCountedUp()) co_return co_await celebrateWin(payout, spin().treasureChips());
-    showSpecialWin();
+    if (!showSpecialWin()) playWinSound();
     co_await show.part(payoutTallyAndVFXShowDuration);
 }
 

@@ -97,11 +97,7 @@ Routine ClassicMachineScript::showWins() {
 
 // A loss has none.
 void ClassicMachineScript::playWinSound() {
-    const ClassicResult& result = spin().result;
-    if (result.winType == WinType::JACKPOT_WIN && spin().payout > 0)
-        playSoundEffect("Sounds/jackpot_win");
-    else if (spin().payout > 0 || result.scattersCount || !result.boga.empty())
-        callWin();
+    if (spin().payout > 0 || spin().result.scattersCount) callWin();
 }
 
 // Three bogas on a line are shown in place of the single lines.

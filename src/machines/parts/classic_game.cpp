@@ -1,6 +1,7 @@
 // How a classic machine draws a spin, and its bonus pool in play.
 #include "machines/parts/classic_game.h"
 
+#include "core/machine_sounds.h"
 #include "core/sound_controller.h"
 #include "data/game_bonuses.h"
 #include "data/game_machines.h"
@@ -165,7 +166,7 @@ Routine ClassicGame::collectBonus() {
     if (!spin().bonus) co_return;
     const BonusPoolStep& step = *spin().bonus;
     const int row = spin().result.bonus.rowsOn(step.reel).front();
-    playSoundEffect("Sounds/special_win");
+    playSoundEffect("Sounds/" + versionOf("scatter", step.wins() ? 2 : step.opens() ? 0 : 1));
     if (!step.opens())
         controls().bonusPool->collectFrom(step.reel, controls().reels->reel(step.reel).symbolAt(row).node());
     co_await wait(.5);
