@@ -87,11 +87,11 @@ void SoundController::enterMachine(const std::string& name) {
     owned_.clear();
     visit_ = std::make_unique<Scope>();
     areFreeSpinsRunning_ = false;
-    const auto read = [](const std::string& file) { packagedSound("Sounds/" + file); };
-    for (const MachineSound& sound : soundsWithoutKey) std::ranges::for_each(filesOf(sound), read);
+    const auto prepare = [](const std::string& file) { packagedSound("Sounds/" + file); };
+    for (const MachineSound& sound : soundsWithoutKey) std::ranges::for_each(filesOf(sound), prepare);
     for (const MachineSound& sound : soundsInKey) {
         for (const std::string& file : filesOf(sound)) {
-            read(file);  // so that none is read while the machine is played
+            prepare(file);  // so that none is read while the machine is played
             loadMachineSound(name + "_" + file,
                              [this, file](const Sound& own) { owned_.emplace(file, own); });
         }
