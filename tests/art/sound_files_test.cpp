@@ -1,6 +1,8 @@
 // What the game plays and what is written for it are the same sounds.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <filesystem>
 #include <regex>
 #include <set>
@@ -16,10 +18,25 @@ namespace fs = std::filesystem;
 using Names = std::set<std::string>;
 using Sounds = std::span<const MachineSound>;
 
+std::vector<Song> songsIn(const fs::path& file) { return readSongs(readFile(file), file.string()); }
+
 Names writtenIn(const fs::path& file) {
     Names names;
-    for (const Song& song : readSongs(readFile(file), file.string())) names.insert(song.name);
+    for (const Song& song : songsIn(file)) names.insert(song.name);
     return names;
+}
+
+// How long each of the twelve tones sounds, in parts of the whole.
+std::array<double, 12> tonesOf(const Song& song) {
+    std::array<double, 12> tones{};
+    double whole = 0;
+    for (const Note& note : song.notes) {
+        if (song.instruments[static_cast<std::size_t>(note.part)].isDrum()) continue;
+        tones[static_cast<std::size_t>(note.key % 12)] += note.length;
+        whole += note.length;
+    }
+    for (double& tone : tones) tone /= std::max(whole, 1e-9);
+    return tones;
 }
 
 std::vector<fs::path> textsIn(const char* folder) {
@@ -63,6 +80,21 @@ TEST(SoundFiles, TheMusicOfEachMachineBringsAllThatSoundsInItsKey) {
     addFiles(expected, soundsInKey);
     for (const fs::path& text : textsIn(CONTENT_FOLDER "/music"))
         EXPECT_EQ(writtenIn(text), expected) << text;
+}
+
+TEST(SoundFiles, WhatIsHeardAtEverySpinHasOnlyTonesOfItsMusic) {
+    for (const fs::path& text : textsIn(CONTENT_FOLDER "/music")) {
+        const std::vector<Song> songs = songsIn(text);
+        const auto music = tonesOf(*std::ranges::find(songs, "theme", &Song::name));
+        for (const Song& song : songs) {
+            const bool isFrequent =
+                std::ranges::any_of(std::array{"reel_stop", "small_win", "special_win", "coins_increase"},
+                                    [&song](const char* name) { return song.name.starts_with(name); });
+            const auto tones = tonesOf(song);
+            for (std::size_t tone = 0; isFrequent && tone < tones.size(); ++tone)
+                EXPECT_TRUE(tones[tone] == 0 || music[tone] > .01) << text << " " << song.name << " " << tone;
+        }
+    }
 }
 
 }  // namespace

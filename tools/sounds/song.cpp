@@ -244,21 +244,26 @@ std::vector<Line> linesOf(const std::string& text, const std::string& fileName) 
     return lines;
 }
 
-// "wins major" stands for the sounds of music/wins/major.txt; what follows it goes to each of them.
+// "wins major" stands for the sounds of music/wins/major.txt, or for those that are named behind it; what
+// follows goes to each of them.
 std::vector<Line> withPatterns(const std::vector<Line>& lines, const fs::path& folder) {
     std::vector<Line> all;
     for (auto line = lines.begin(); line != lines.end();) {
         const Words words = line->words();
-        if (words.size() != 2 || words[0] != "wins") {
+        if (words.size() < 2 || words[0] != "wins") {
             all.push_back(*line++);
             continue;
         }
-        const auto end =
-            std::find_if(++line, lines.end(), [](const Line& one) { return one.text.starts_with("sound "); });
+        const auto end = std::find_if(++line, lines.end(), [](const Line& one) {
+            return one.text.starts_with("sound ") || one.text.starts_with("wins ");
+        });
         const std::string pattern = (folder.parent_path() / "music/wins" / (words[1] + ".txt")).string();
+        bool isWanted = true;
         for (const Line& sound : linesOf(readFile(pattern), pattern)) {
-            all.push_back(sound);
-            if (sound.text.starts_with("sound ")) all.insert(all.end(), line, end);
+            const bool isFirst = sound.text.starts_with("sound ");
+            if (isFirst) isWanted = words.size() == 2 || std::ranges::count(words, sound.words().at(1)) > 0;
+            if (isWanted) all.push_back(sound);
+            if (isWanted && isFirst) all.insert(all.end(), line, end);
         }
         line = end;
     }
