@@ -105,6 +105,17 @@ TEST_F(AudioTest, ADevicePlaysWhatCanBeDecodedAndDropsTheRest) {
     EXPECT_TRUE(isSounding(loop));
 }
 
+TEST_F(AudioTest, APreparedSoundIsHeardInTheFrameThatPlaysIt) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Mixer mixer(Mixer::Device::open);
+    const Sound blow = sound("blow");
+    prepare(blow);
+    waitFor([&blow] { return blow.data()->samples != nullptr; });
+    engine::play(sound("unprepared"));
+    engine::play(blow);
+    EXPECT_EQ(takePlayedSounds(), std::vector<std::string>{"blow"});
+}
+
 TEST_F(AudioTest, BytesThatAreNoSoundGiveNone) {
     const std::string wav = wavFile();
     for (const std::string& bytes : {std::string(), std::string("RIFF"), std::string("no sound at all"),

@@ -120,6 +120,7 @@ protected:
         waitUntilReady();
         flow().SpinReels();
         play(.1);
+        if (spins.size() % 3 == 0) flow().onReelsTapped();  // the player can't wait
     }
 
     Weak<ClassicMachineScript> classic;
