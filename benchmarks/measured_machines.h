@@ -21,15 +21,15 @@ struct ClassicGameWin : GameWin {
     double gifts = 0;  // chips of chests and of full pools
 };
 
-// On all lines.
+// On all lines. An event may name another choice of reels than the usual one.
 class MeasuredClassic {
 public:
-    explicit MeasuredClassic(int index)
+    explicit MeasuredClassic(int index, const std::string& choice = "normal")
         : index_(index),
           rules_(classicRules(game().mechanicForSlotMachine(index))),
           lines_(readClassicLines(*game().payLinesForSlotMachine(index))),
-          pars_(pars("normal")),
-          tumblingPars_(isTumbling() ? pars("normal_tumble") : pars_),
+          pars_(pars(choice)),
+          tumblingPars_(isTumbling() ? pars(choice + "_tumble") : pars_),
           poolMultipliers_(GameBonuses::instance().weightedBonusPoolMultipliers()),
           mostStars_(game().noCollectionsForSlotMachine(index) ? 0 : Common::MAX_SLOT_MACHINE_LEVEL) {
         for (int stars = 0; stars <= mostStars_; ++stars) inputs_.push_back(inputWith(stars));
@@ -74,7 +74,7 @@ public:
 private:
     static const GameMachines& game() { return GameMachines::instance(); }
     bool isTumbling() const { return rules_.mechanic == ClassicMechanic::Tumble; }
-    ClassicPars pars(const char* name) const {
+    ClassicPars pars(const std::string& name) const {
         return readClassicPars(game().parsChoicesForSlotMachine(index_)->at(name), rules_.neverDrawn);
     }
 

@@ -34,23 +34,12 @@ public:
 
     Returns classic(int index) const {
         const MeasuredClassic machine(index);
-        const double bet = machine.usualBet();
-        const auto play = [&](int stars, bool withGifts) {
-            const auto newPlayer = [&, stars, withGifts] {
-                return [&, withGifts, visitor = ClassicVisitor{.stars = stars}](Random& random) mutable {
-                    ClassicGameWin win = machine.play(bet, visitor, random);
-                    if (withGifts) win.totalBets += win.gifts / bet;
-                    return win;
-                };
-            };
-            return measureOdds(newPlayer, spins_, 1);
-        };
-        const Odds best = play(machine.mostStars(), true);
-        return {.choices = {play(0, false)},
-                .withTreasure = play(0, true).returned,
-                .withAll = best.returned + best.jackpotRate * oldestPot(index) / bet +
-                           best.experience * levels_ +
-                           (machine.playsForSharedJackpots() ? Jackpots::share : 0)};
+        Returns returns{.choices = {play(machine, 0, false)},
+                        .withTreasure = play(machine, 0, true).returned};
+        for (const auto& [choice, sheet] : GameMachines::instance().parsChoicesForSlotMachine(index)->items())
+            if (!choice.ends_with("_tumble"))  // all but the usual one come with events
+                returns.withAll = std::max(returns.withAll, withAll(index, MeasuredClassic(index, choice)));
+        return returns;
     }
 
     Returns highRoller(const MeasuredHighRoller& machine) const {
@@ -73,6 +62,22 @@ public:
     }
 
 private:
+    Odds play(const MeasuredClassic& machine, int stars, bool withGifts) const {
+        const double bet = machine.usualBet();
+        const auto newPlayer = [&] {
+            return [&, visitor = ClassicVisitor{.stars = stars}](Random& random) mutable {
+                ClassicGameWin win = machine.play(bet, visitor, random);
+                if (withGifts) win.totalBets += win.gifts / bet;
+                return win;
+            };
+        };
+        return measureOdds(newPlayer, spins_, 1);
+    }
+    double withAll(int index, const MeasuredClassic& machine) const {
+        const Odds best = play(machine, machine.mostStars(), true);
+        return best.returned + best.jackpotRate * oldestPot(index) / machine.usualBet() +
+               best.experience * levels_ + (machine.playsForSharedJackpots() ? Jackpots::share : 0);
+    }
     // In chips, of a classic machine with a pot of its own.
     double oldestPot(int index) const {
         const JackpotRule* pot =

@@ -122,27 +122,19 @@ TEST(ShippedMachines, ClassicMachinesGiveWhatTheirLevelsAskFor) {
 }
 
 // A sheet that a machine lacks would leave the event without any effect, and a sale of a machine that is open
-// to all would take it away. With every star and all treasure an event still leaves the house its part.
-TEST(ShippedEvents, NameWhatIsThereAndDoNotBeatTheHouse) {
+// to all would take it away.
+TEST(ShippedEvents, NameWhatIsThere) {
     int played = 0;
     for (const Json& event : readCommented(CONTENT_FOLDER "/machines/calendar.json")) {
         for (const Json& machine : readList(event, "machines", Json::array())) {
             SCOPED_TRACE(compactJson(event) + " on " + compactJson(machine));
-            Json row = shipped().at("slotMachines").at("m.SlotMachine" + compactJson(machine));
+            const Json& row = shipped().at("slotMachines").at("m.SlotMachine" + compactJson(machine));
             const std::string name = readText(event, "name");
             if (name != "pars") {
                 EXPECT_GT(readInt(row, "requiredPlayerLevel", 1), 1);
                 continue;
             }
-            row["parsChoices"] = {{"normal", row.at("parsChoices").at(readText(event, "pars_name"))}};
-            const ClassicMachine visited(shipped(), row, static_cast<int>(row.at("levels").size()));
-            const auto player = [&] {
-                return [&, pool = BonusSymbols{}](Random& random) mutable {
-                    return GameWin{visited.chipsOf(visited.play(random, pool), visited.usualBet) /
-                                   visited.usualBet};
-                };
-            };
-            EXPECT_LT(measureOdds(player, 1'000'000, 1, 1).returned, .99);
+            EXPECT_TRUE(row.at("parsChoices").contains(readText(event, "pars_name")));
             ++played;
         }
     }
