@@ -60,7 +60,7 @@ void SymbolShow::play(const ReelWindow& reels, const Window& window, const CellS
     std::set<std::string> sounds;
     for (int reel = 0; reel < window.reels; ++reel) {
         for (const int row : cells.rowsOn(reel)) {
-            const int id = window.at(reel, row);
+            const SymbolId id = window.at(reel, row);
             if (id < 0 || id >= std::ssize(symbols)) continue;
             const SymbolDef& symbol = symbols[static_cast<std::size_t>(id)];
             if (symbol.soundEffect) sounds.insert(*symbol.soundEffect);
