@@ -143,6 +143,7 @@ void LoginScript::CheckLogin() {
 
 void LoginScript::showButtons() {
     setActive(BtnFbLogin->node(), socialService().isOffered());
+    setActive(guestNote.get(), socialService().isOffered());
     setActive(BtnMissOut->node(), true);
     const auto failure = std::exchange(GameManager::instance()->startFailure, std::nullopt);
     if (failure) offerRetry(*failure);
@@ -188,6 +189,12 @@ void LoginScript::ProcessMissOut() {
     GameDataConfig::instance().fbLoggedInUserData = nullptr;
     storeMode(LoginMode::Device);
     enterGame(LoginMode::Device);
+}
+
+Node& addGuestNote(Node& parent, const Place& place) {
+    return addText(parent, "GuestNote", "When you sign in, your guest chips and level wait on this device.",
+                   place, {.font = "plain", .size = 21, .colour = Colour::hex(0xd8c8ff), .fits = true})
+        .node();
 }
 
 void GDPRPopup::started() {
@@ -262,6 +269,8 @@ void buildLogin() {
     auto& login = add<LoginScript>(root);
     login.BtnMissOut = choice(root, "GuestButton", "green", "PLAY AS GUEST", -150);
     login.BtnFbLogin = choice(root, "SocialButton", "blue", "SIGN IN", -255);
+    login.guestNote = addGuestNote(root, fixed({700, 30}, {0, -325}));
+    setActive(login.guestNote.get(), false);
     login.gdprPopup = buildConsent(root, login, logo);
 
     if (GameManager::instance()) return;

@@ -13,7 +13,7 @@ class LoginScript : public Component {
 public:
     static constexpr const char* userFBDataKey = "UserFBKey";
     Weak<Button> BtnFbLogin, BtnMissOut;
-    Weak<Node> gdprPopup;
+    Weak<Node> gdprPopup, guestNote;
 
     void Initialize();
     void ProcessFbLogin();
@@ -47,5 +47,8 @@ private:
 // Signs in through the social network; used here and by the settings panel. `done` gets the user, or none
 // when the player cancelled. The token goes into the secret store, never into the settings.
 void signInSocially(std::function<void(FacebookUser)> done);
+
+// Stands with each SIGN IN, since who signs in plays with chips and a level of that account.
+Node& addGuestNote(Node& parent, const Place& place);
 
 void registerLoginScene();

@@ -63,6 +63,7 @@ void SettingsDialog::SetFacebookButton() {
         }
         BtnFBConnect->clicked.subscribe(*this, [this] { LoginToFacebook(); });
     }
+    setActive(guestNote.get(), mode == LoginMode::Device && socialService().isOffered());
 }
 
 void SettingsDialog::SetCurrentSettings() {
@@ -171,6 +172,7 @@ void buildSettings(Node& root, const Json&) {
         addButton(panel, "ConnectButton", "blue", "SIGN IN", fixed({250, 62}, {-140, -404}, top), 27);
     dialog.supportButton =
         addButton(panel, "SupportButton", "violet", "SUPPORT", fixed({250, 62}, {140, -404}, top), 27);
+    dialog.guestNote = addGuestNote(panel, fixed({620, 28}, {0, -458}, top));
     dialog.buildInfo =
         addText(panel, "BuildInfo", "", fixed({400, 26}, {0, 54}, {.5f, 0}), {.font = "plain", .size = 17});
 }

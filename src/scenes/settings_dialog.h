@@ -10,7 +10,7 @@ public:
     Weak<Toggle> MusicToggle, SoundToggle, DisableMaxBetToggle;
     Weak<Text> musicLabel, soundLabel, maxBetLabel, TF_PlayerDetails, buildInfo;
     Weak<Button> BtnFBConnect, supportButton;
-    Weak<Node> panel;
+    Weak<Node> panel, guestNote;
 
 protected:
     void started() override;
