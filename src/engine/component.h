@@ -61,6 +61,7 @@ private:
     Role role_ = plainRole;
     Scope scope_;
     std::uint32_t timesHidden_ = 0;  // routines started before the last time have ended
+    double shownAt_ = 0;             // by the real clock
     bool enabled_ = true, created_ = false, started_ = false;
     bool wasActive_ = false;     // what the last `enabled` or `disabled` said
     bool holdsDrawing_ = false;  // made by a template: its node is not drawn until it has started

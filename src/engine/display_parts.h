@@ -49,9 +49,12 @@ public:
 
 private:
     void hover(Node* over);
+    void follow(Vec2 screen);
+    bool openedBelow(const Node& node) const;  // just now, while the pointer was there already
     void turnIntoScrolling(Vec2 screen);
-    Weak<Node> held_, over_;
-    Vec2 start_;
+    Weak<Node> held_, over_, pressedIn_;
+    Vec2 start_, restsAt_;
+    double restsSince_ = 0;
     bool isDown_ = false;
 };
 

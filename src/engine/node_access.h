@@ -18,6 +18,7 @@ struct NodeAccess {
     static Place& place(const Node& node) { return node.place_; }  // as it stands, not settled
     static std::vector<std::unique_ptr<Component>>& components(Node& node) { return node.components_; }
     static bool isOn(const Component& component) { return component.enabled_ && !component.isGone(); }
+    static double shownAt(const Component& component) { return component.shownAt_; }
     static bool isWidget(const Component& component) { return component.role_ == Component::widgetRole; }
     static void draw(Component& component, Painter& painter) { component.draw(painter); }
     static void drawOver(Component& component, Painter& painter) { component.drawOver(painter); }

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "engine/clock.h"
 #include "engine/display_parts.h"
 #include "engine/errors.h"
 #include "engine/node_access.h"
@@ -9,6 +10,9 @@ namespace engine {
 namespace {
 
 constexpr float scrollsAfter = 12;  // canvas units
+// The second tap of a double click is not for what the first one has opened.
+constexpr double takesNoTapFor = .3;
+constexpr float restsWithin = .04f;  // of the screen's height
 
 // The nearest node upwards with a handler. None while it, or anything above, waits for its `started`: the tap
 // is caught, but nobody uses a half-filled screen.
@@ -44,16 +48,35 @@ void PointerState::hover(Node* over) {
     tellAll(over_, [](PointerHandler& handler) { handler.pointerEnter(); });
 }
 
+void PointerState::follow(Vec2 screen) {
+    const Vec2 way = screen - restsAt_;
+    if (std::hypot(way.x, way.y) <= restsWithin * screenSize().y) return;
+    restsAt_ = screen;
+    restsSince_ = realTime();
+}
+
+bool PointerState::openedBelow(const Node& node) const {
+    if (node.parent() && pressedIn_ == node.parent())
+        return false;  // a list that a tap moves on, not a screen
+    const auto* handler = dynamic_cast<const Component*>(activeOn<PointerHandler>(node));
+    const double shownAt = handler ? NodeAccess::shownAt(*handler) : 0;
+    return shownAt > restsSince_ && realTime() - shownAt < takesNoTapFor;
+}
+
 void PointerState::press(Vec2 screen) {
     if (isDown_) return;
     isDown_ = true;
     start_ = screen;
+    follow(screen);
     held_ = handlerNode(hitTest(screen));
     hover(held_.get());
+    if (held_ && openedBelow(*held_)) held_ = {};
+    pressedIn_ = held_ ? held_->parent() : nullptr;
     tellAll(held_, [&](PointerHandler& handler) { handler.pointerDown({screen}); });
 }
 
 void PointerState::move(Vec2 screen) {
+    follow(screen);
     if (isDown_) turnIntoScrolling(screen);
     hover(handlerNode(hitTest(screen)));
     if (isDown_) tellAll(held_, [&](PointerHandler& handler) { handler.pointerMove({screen}); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/clock.h"
 #include "engine/display.h"
 #include "engine/errors.h"
 #include "engine/parts.h"
@@ -122,6 +123,7 @@ void World::refresh(Component& component) {
 
 void World::setWasActive(Component& component, bool on) {
     component.wasActive_ = on;
+    if (on) component.shownAt_ = realTime();
     if (component.started_) return;
     if (component.holdsDrawing_) component.node_->startsAwaited_ += on ? 1 : -1;
     if (on) awaitingStart_.emplace_back(component);
@@ -192,6 +194,7 @@ void World::collectStarts(const Node& node, std::uint64_t round, Components& int
 void World::start(Component& component) {
     if (component.holdsDrawing_) --component.node_->startsAwaited_;
     component.started_ = true;
+    component.shownAt_ = realTime();  // making the screen may have taken long
     runHandler("started", [&] { component.started(); });
     if (component.wasActive_) runHandler("resumed", [&] { component.resumed(); });
 }

@@ -28,6 +28,39 @@ TEST_F(WidgetsTest, AClickIsAPressAndAReleaseOnTheButton) {
     EXPECT_EQ(clicks, 1) << "pressed elsewhere";
 }
 
+TEST_F(WidgetsTest, ASecondTapIsNotForWhatTheFirstOpenedUnderThePointer) {
+    struct Case {
+        const char* name;
+        double secondAfter;
+        Vec2 secondAt;
+        bool counts;
+    };
+    for (const Case& c :
+         {Case{"double click", 0, {20, 20}, false}, Case{"a shaking hand", .1, {24, 17}, false},
+          Case{"seen, then tapped", .3, {20, 20}, true}, Case{"aimed at another place", 0, {90, 20}, true}}) {
+        SCOPED_TRACE(c.name);
+        Button& behind = button("behind", {10, 10}, {100, 40});
+        setActive(behind.node(), false);
+        Node& dialog = screen.box("dialog", {0, 0}, {100, 100});
+        Button& accept = button("accept", {10, 10}, {60, 40}, &dialog);
+        accept.clicked.subscribe(accept, [&] {
+            setActive(dialog, false);
+            setActive(behind.node(), true);
+        });
+        player.play(1);
+        player.tapAt({20, 20});
+        clicks = 0;
+        player.play(c.secondAfter);
+        player.tapAt(c.secondAt);
+        EXPECT_EQ(clicks, c.counts);
+        player.play(.5);
+        player.tapAt(c.secondAt);
+        EXPECT_EQ(clicks, c.counts + 1) << "it isn't deaf for good";
+        destroy(behind.node());
+        destroy(dialog);
+    }
+}
+
 TEST_F(WidgetsTest, EveryTapIsSeenAndADisabledButtonLooksDull) {
     Button& play = button("play", {10, 10});
     player.frames(1);

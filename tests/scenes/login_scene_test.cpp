@@ -74,6 +74,19 @@ TEST_F(LoginTest, AsksForConsentOnceAndForTheWayToPlayUntilItIsChosen) {
     EXPECT_EQ(starts, 2);
 }
 
+TEST_F(LoginTest, ADoubleClickOnAcceptChoosesNothing) {
+    settings().setText("playerName", "ann");
+    restart();
+    const Vec2 accept = screenCentre(*stage.player.find("AcceptButton"));
+    for (int tap = 0; tap < 2; ++tap) stage.player.tapAt(accept);
+    stage.player.play(1);
+    EXPECT_EQ(starts, 0);
+    EXPECT_TRUE(isShown("GuestNote")) << "what signing in means";
+    stage.player.tapAt(accept);
+    stage.player.play(1);
+    EXPECT_EQ(starts, 1) << "a button lies there";
+}
+
 TEST_F(LoginTest, AStartThatFailedIsToldAndCanBeRepeated) {
     registerCoreTemplates();
     stage.player.tap("AcceptButton");
