@@ -106,7 +106,7 @@ void addProgress(Node& bar, BottomHudHandler& handler) {
     handler.bonusWheelProgressBar = fill;
     addText(progress, "SuperSpinText", "SUPER SPIN", filling(8, 2, 8, 3), {.font = "text", .size = 17});
     Node& tip = addPicture(bar, "SuperSpinTip", "tooltip", fixed({330, 66}, {x, 116}, {.5f, 0})).node();
-    addText(tip, "Tip", "Each spin of the wheel fills it. When it is full, the super wheel is yours!",
+    addText(tip, "Tip", "Each spin of the wheel fills it, and the last one is a super spin!",
             filling(14, 6, 14, 6), {.font = "dark", .size = 17, .wraps = true});
     add<ToolTip>(progress).toolTip = tip;
     get<Image>(progress)->takesTaps = true;

@@ -8,6 +8,8 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/storage.h"
+#include "scenes/base_lobby_scene.h"
+#include "scenes/bottom_hud.h"
 #include "scenes/lobby_fixture.h"
 
 class BonusWheelTest : public LobbyTest {
@@ -60,6 +62,24 @@ TEST_F(BonusWheelTest, TheKindOfWheelAndWhatItTakes) {
         play(1.5);
         EXPECT_FALSE(isShown(c.button));
         stage.setUtc(utcNow() + 5 * 3600);
+    }
+}
+
+TEST_F(BonusWheelTest, LobbyAndWheelShowTheSameWayAndItsLastPieceIsTheSuperSpin) {
+    openLobby();
+    for (const int counted : {0, 3, 4, 5}) {  // the last from another telephone: a new way begins
+        SCOPED_TRACE(counted);
+        PlayerCounters::instance().clearBonusWheelSuperCounter();
+        count(counted);
+        BaseLobbyScene::instance()->setBonusWheelValues();
+        play(1);
+        const float shown = BaseLobbyScene::instance()->bottomHUDHandler->bonusWheelProgressBar->fill;
+        EXPECT_FLOAT_EQ(shown, float(counted % 5) / 5);
+        const BonusWheel& wheel = openWheel();
+        EXPECT_EQ(wheel.progressBar->fill, shown);
+        EXPECT_EQ(isShown("SuperSpinWheel"), counted == 4);
+        stage.player.backKey();
+        play(.5);
     }
 }
 
