@@ -30,6 +30,7 @@ public:
     void addSpriteFramesWithFile(std::string_view plist, const Sprite& sheet, const std::string& name);
     void addSpriteFramesWithDictionary(const Json& plist, const Sprite& sheet);
     void addSpriteFrame(const Sprite& sprite, const std::string& name);
+    bool holds(const std::string& name) const { return loadedSheets_.contains(name); }
     void removeSpriteFramesFromFile(const std::string& name);  // not loaded: nothing
 
     // ".png" is added to a key that has it nowhere. None when there is no such frame.

@@ -31,6 +31,7 @@ Routine readSheet(std::string plistPath, std::string imagePath, std::function<vo
                   std::function<void()> failed) {
     co_await frameEnd();
     const bool isRead = guarded("sprite sheet", [&] {
+        if (SpriteFrameCache::instance().holds(plistPath)) return;
         const Sprite sheet =
             Sprite::decode(readFile(imagePath), {UIUtils::getFileName(imagePath)}, Sprite::Use::sheet);
         if (!sheet) throw DocumentError(imagePath + " is no picture");

@@ -18,6 +18,10 @@ std::string pathOf(const std::string& fileName) {
     return fileExists(path) ? path : joinBelow(assetFolder() + "VFXAssets/", fileName);
 }
 
+std::string sheetOf(const std::string& effectName, const char* ending) {
+    return pathOf(effectName + "-SpriteSheet-hd" + ending);
+}
+
 // How many effects show the frames of a sheet.
 std::map<std::string, int>& users() {
     static std::map<std::string, int> counts;
@@ -42,11 +46,10 @@ VFX& VFX::create(Node& parent, std::string name) {
 }
 
 void VFX::useSpriteSheet(const std::string& effectName, std::function<void()> onPlistLoaded) {
-    const std::string name = effectName + "-SpriteSheet-hd";
-    sheet_ = pathOf(name + ".plist");
+    sheet_ = sheetOf(effectName, ".plist");
     ++users()[sheet_];
     UIUtils::loadPlistAndImage(
-        sheet_, pathOf(name + ".png"),
+        sheet_, sheetOf(effectName, ".png"),
         [effect = Weak(*this), sheet = sheet_, onPlistLoaded = std::move(onPlistLoaded)] {
             if (effect) return onPlistLoaded();
             if (!users().contains(sheet)) SpriteFrameCache::instance().removeSpriteFramesFromFile(sheet);
@@ -128,6 +131,12 @@ VFX& playBonusGameStartVFX(Node& parent, std::function<void()> onAnimationComple
     return vfx;
 }
 VFX& playLevelUpVFX(Node& parent) { return play(parent, "LevelUpVFX", "LevelUpVFX", levelUp); }
+void prepareLevelUpVFX() {
+    const std::string sheet = sheetOf("LevelUpVFX", ".plist");
+    if (SpriteFrameCache::instance().holds(sheet)) return;
+    ++users()[sheet];
+    UIUtils::loadPlistAndImage(sheet, sheetOf("LevelUpVFX", ".png"), {});
+}
 VFX& playLevelUpEyesVFX(Node& parent) { return play(parent, "LevelUpEyesVFX", "LevelUpVFX", levelUpEyes); }
 
 }  // namespace UI

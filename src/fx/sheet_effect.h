@@ -46,6 +46,7 @@ private:
 // The game's own: their parts from the lowest on.
 VFX& playBonusGameStartVFX(Node& parent, std::function<void()> onAnimationComplete);
 VFX& playLevelUpVFX(Node& parent);
+void prepareLevelUpVFX();  // reads its sheet now and keeps it, so that no spin waits for it
 VFX& playLevelUpEyesVFX(Node& parent);
 
 }  // namespace UI

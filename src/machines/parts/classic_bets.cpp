@@ -19,10 +19,14 @@ std::vector<double> ClassicGame::totalBets() const {
                                                            payLineCount());
 }
 
+double ClassicGame::highestBetPerLine() const {
+    return GameEconomy::instance().betForPlayerLevel(PlayerProgress::instance().level(),
+                                                     availableBetCount() - 1);
+}
+
 std::string ClassicGame::highestBet() const {
-    const double perLine = GameEconomy::instance().betForPlayerLevel(PlayerProgress::instance().level(),
-                                                                     availableBetCount() - 1);
-    return Common::stringWithChips(perLine) + " per line";
+    const double perLine = highestBetPerLine();
+    return perLine > highestBeforeSpin_ ? Common::stringWithChips(perLine) + " per line" : "";
 }
 
 // Spins that are owed are played at the bet they were won at.

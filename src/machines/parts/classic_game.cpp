@@ -79,6 +79,7 @@ ClassicSpinInput ClassicGame::spinInput() const {
 ClassicGame::Ticket ClassicGame::drawSpinWith(const GivenTumble& given) {
     choosePars();
     BonusPool::clearExpired(visit.slotMachineIndex);
+    highestBeforeSpin_ = highestBetPerLine();
     const auto ticket = std::make_shared<ClassicTicket>(ClassicTicket{nextCharge(), bet_});
     ClassicSpinInput input = spinInput();
     if (input.mechanic == ClassicMechanic::Tumble) {

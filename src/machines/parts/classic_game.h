@@ -60,12 +60,13 @@ protected:
     Routine settleVisit() override;
     Routine showPrize() override;
     std::vector<double> totalBets() const override;  // on all lines
-    std::string highestBet() const override;
+    std::string highestBet() const override;         // empty unless this spin's level has raised it
     bool mayChangeBet() const override { return !playsForPot() && SpinFlow::mayChangeBet(); }
 
 private:
     int payLineCount() const { return static_cast<int>(payLines_.size()); }
     int availableBetCount() const;
+    double highestBetPerLine() const;
     void setUsualBet();
     void setBet(int payLines, int index);
     void useBet();
@@ -84,4 +85,5 @@ private:
     std::string currentParsName_;
     int parsDocument_ = -1;
     ClassicBet bet_;
+    double highestBeforeSpin_ = 0;  // on each line
 };

@@ -33,6 +33,11 @@ void LevelUpDialogBox::created() {
 void LevelUpDialogBox::LoadHighRollerValues(const std::string& highestBet) {
     levelText->setText(std::to_string(level_));
     newMaxBetText->setText(highestBet);
+    if (highestBet.empty()) {
+        setActive(newMaxBetText->node().parent(), false);
+        Node& reward = *earneedReward->node().parent();
+        reward.setAnchoredPosition({0, reward.anchoredPosition().y});
+    }
     earneedReward->setText(Common::stringWithChips(reward_));
 }
 
@@ -101,12 +106,22 @@ void popInAfter(Node& node, double delay) {
     tweenScale(node, {1, 1}, {.seconds = .3, .ease = Ease::backOut, .delay = delay});
 }
 
+constexpr Vec2 lightAt{0, 200};
+
+// Its pictures stay in memory in the size in which they were drawn.
+struct DrawnUnseen : Component {
+    int framesLeft = 6;
+    void update(double) override {
+        if (--framesLeft == 0) destroy(node());
+    }
+};
+
 void buildLevelUp(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::popup);
     addShade(root, .7f);
     auto& dialog = add<Machine::LevelUpDialogBox>(root);
     Node& light = UI::playLevelUpVFX(root).node();
-    light.setPlace(fixed({}, {0, 200}));
+    light.setPlace(fixed({}, lightAt));
     fadeInAfter(light, leapSeconds + .1);
     VQ_VisualEffect& blow = playEffect("level_up", root);
     add<CoinShower>(Node::create("Coins", &root, filling())).pieces = 50;
@@ -131,5 +146,14 @@ void buildLevelUp(Node& root, const Json&) {
 }
 
 }  // namespace
+
+void prepareMachineLevelUp() {
+    UI::prepareLevelUpVFX();
+    Node& root = Node::create("Level-up light");
+    makeCanvas(root, CanvasOrder::popup);
+    add<GroupFader>(root).alpha = .01f;
+    add<DrawnUnseen>(root);
+    UI::playLevelUpVFX(root).node().setPlace(fixed({}, lightAt));
+}
 
 void registerMachineLevelUp() { registerTemplate("MachineLevelUp", buildLevelUp); }

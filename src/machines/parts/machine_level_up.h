@@ -11,7 +11,7 @@ namespace Machine {  // the lobby's level-up dialog has the same name
 class LevelUpDialogBox : public BasePopup {
 public:
     Weak<Text> levelText, newMaxBetText, earneedReward;
-    void LoadHighRollerValues(const std::string& highestBet);
+    void LoadHighRollerValues(const std::string& highestBet);  // empty: it has not risen, so nothing names it
     void OnClosePopup() override;
 
 protected:
@@ -29,4 +29,5 @@ private:
 // The reward that a new level brings; owed to the player as soon as the level is reached.
 double levelUpReward();
 Machine::LevelUpDialogBox& showMachineLevelUp(const std::string& highestBet);
+void prepareMachineLevelUp();   // as a machine opens, so that no spin waits for its light
 void registerMachineLevelUp();  // "MachineLevelUp"

@@ -229,6 +229,18 @@ TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
     EXPECT_EQ(wallet().chips(), before + won + 1000);
 }
 
+TEST_F(ClassicTest, aLevelThatLeavesTheHighestBetAsItWasDoesNotNameIt) {
+    document["playerLevels"][1]["maxBetIndex"] = document["playerLevels"][0]["maxBetIndex"];
+    useDocument();
+    openClassic();
+    PlayerProgress::instance().addXP(4990, classicMachine);
+    const Window window = classicWindow();
+    classic->startSpin(&window);
+    player().waitForNode("CollectReward", 60);
+    EXPECT_TRUE(player().find("RewardWell"));
+    EXPECT_FALSE(player().find("MaxBetWell"));
+}
+
 // The field of the last win shows its chips, and the celebration counts on from there.
 TEST_F(ClassicTest, aChestShowsWhatItHeldUntilATapEndsIt) {
     Json& row = document["slotMachines"]["m.SlotMachine0"];
