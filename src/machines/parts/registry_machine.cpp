@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/common.h"
 #include "core/sound_controller.h"
 #include "data/game_bonuses.h"
 #include "data/game_economy.h"
@@ -51,9 +50,8 @@ void RegistryMachine::stepBet(int step) {
     if (mayChangeBet()) setBetIndex(index);
 }
 
-std::string RegistryMachine::highestBet() const {
-    return Common::stringWithChips(data().betAmounts().back());
-}
+// Its bets follow the wallet as the machine opens; no level raises them.
+std::string RegistryMachine::highestBet() const { return {}; }
 
 // The highest bet, or the highest that the wallet can pay; a second tap there spins.
 void RegistryMachine::onMaxBetButtonClicked() {

@@ -534,7 +534,7 @@ TEST_F(SpinTest, theRewardOfALevelIsPaidOnceHoweverItsDialogGoes) {
         const double chips = wallet().chips() + machine->runningSpin()->payout;
         player().waitForNode("CollectReward", 60);
         play(.5);
-        EXPECT_EQ(findFirst<Machine::LevelUpDialogBox>()->newMaxBetText->text(), "$5,000");  // a total bet
+        EXPECT_FALSE(player().find("MaxBetWell")) << "no level raises the bets of this machine";
         EXPECT_EQ(wallet().chips(), chips);
         if (end == End::collected) player().tap("CollectReward");
         if (end == End::backKey) player().backKey();
