@@ -96,9 +96,13 @@ void measure(const Options& options, const std::filesystem::path& folder) {
     for (int i = 0; i < spins; ++i) {
         const ForcedSpin win = winningSpin(*machine->visit.slotMachineData->spinSheet(), random, i % 5 == 4);
         machine->spinWithTest(&win);
-        while (machine->runningSpin()) watch.step(engine);
-        for (int frame = 0; frame < 45; ++frame) watch.step(engine);
         AutoPlayer player;
+        while (machine->runningSpin()) {
+            watch.step(engine);
+            for (const char* button : {"StartFreeSpins", "CollectFreeSpins"})
+                if (player.canTap(button)) player.tap(button);
+        }
+        for (int frame = 0; frame < 45; ++frame) watch.step(engine);
         if (player.canTap("CollectReward")) player.tap("CollectReward");  // nobody plays on behind a dialog
     }
     std::cout << "{\"frameMilliseconds\":" << fixedNumber(watch.share(.5), 3)

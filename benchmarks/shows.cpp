@@ -69,7 +69,7 @@ private:
         for (double passed = 0; passed < seconds; passed += frameSeconds) engine_->step(frameSeconds);
     }
     void closeDialogs() {
-        for (const char* button : {"CollectReward", "CollectButton"})
+        for (const char* button : {"CollectReward", "CollectButton", "StartFreeSpins", "CollectFreeSpins"})
             if (player_.canTap(button)) player_.tap(button);
     }
     template <class Condition>

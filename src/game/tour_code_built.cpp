@@ -13,6 +13,7 @@
 #include "engine/clock.h"
 #include "engine/templates.h"
 #include "game/tour_guide.h"
+#include "machines/parts/free_spin_panel.h"
 #include "machines/spin/classic.h"
 #include "ui/bet_pane.h"
 #include "ui/bonus_pool_panel.h"
@@ -95,6 +96,16 @@ void addItems(Node& screen) {
     items.slideUpWithDelegate({});
 }
 
+void showSeriesWithoutWins(Guide& guide, Node& screen) {
+    auto& total = addFreeSpinPanel(screen, "FreeSpinsTotal", fixed({620, 380}), true);
+    total.updateBG({}, "TOTAL WIN");
+    total.setTotalFreeSpinRewards(0, {});
+    total.setPanelActive(true);
+    guide.hand().play(.5);
+    guide.stop("code-built-nothing-won");
+    total.setPanelActive(false);
+}
+
 void visitBars(Guide& guide) {
     auto& hand = guide.hand();
     Node& screen = UIUtils::createCanvas(false, CanvasOrder::pane).node();
@@ -121,6 +132,7 @@ void visitBars(Guide& guide) {
     top.megaPJDisplay->updateProgressiveJackpotLevel(NO_JACKPOT);
     hand.play(.5);
     guide.stop("code-built-bars-locked");
+    showSeriesWithoutWins(guide, screen);
     top.megaPJDisplay->showWinner(
         {{"playerName", tourPlayer},
          {"won", most},

@@ -113,11 +113,13 @@ public:
             guide_.hand().play(.5);
             if (answer("CollectReward", "level-up") || answer("StartBonusPool", "pool-opens") ||
                 answer("CollectBonusPool", "pool-won") || answer("expandingWildsButton", "choice") ||
-                answer("SpinBonusWheel", "wheel") || openPresents() || followInvitation()) {
+                answer("SpinBonusWheel", "wheel") || answer("StartFreeSpins", "free-spins-won") ||
+                answer("CollectFreeSpins", "free-spins-total") || openPresents() || followInvitation()) {
                 continue;
             }
             if (guide_.isThere("WinAmount")) look("celebration");
             if (guide_.isThere("Copies")) look("mirror");
+            if (guide_.isThere("FreeSpinMultiplier")) look("multiplied");
             if (guide_.isThere("FreeSpinsTotal")) look("total");
             if (!guide_.isThere("FreeSpinsLeft") && !guide_.isThere("FreeSpinsPanel")) continue;
             look("free-spins");
@@ -143,6 +145,8 @@ private:
         if (!guide_.hand().canTap("Pick 0")) return false;
         look("pick");
         for (int i = 4; i >= 0; --i) guide_.tapIfThere("Pick " + std::to_string(i));
+        guide_.hand().play(.8);
+        look("present");
         return true;
     }
     // To the machine that a new level has opened, and back; the others can wait.

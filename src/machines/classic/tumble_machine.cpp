@@ -104,6 +104,7 @@ Routine TumbleMachineScript::showWins() {
     if (payout > 0 && !isCountedUp()) showWinTallyWithAmount(payout);
     if (!(payout > 0) && !result.scattersCount && !hasBogas) co_return;
     beginShow();
+    if (isPassing()) show.limit(secondsForLines());
     if (hasBogas) {
         drawLine(result.bogaLine, result.bogaLineCells);
         co_await show.part(bogaLineSeconds);

@@ -81,6 +81,7 @@ Routine ClassicMachineScript::showWins() {
     if (winners.empty()) co_return;
     playWinSound();
     beginShow();
+    if (isPassing()) show.limit(secondsForLines());
     screen.reels->light(winners);
     const double headStart = spin().isFree() ? 1 : payoutTallyAndVFXShowDuration;
     co_await show.part(headStart - ReelSpin::bounceSeconds);
@@ -104,6 +105,7 @@ void ClassicMachineScript::playWinSound() {
 Routine ClassicMachineScript::highlightPayLines() {
     const ClassicResult& result = spin().result;
     if (result.winLines.empty()) co_return;
+    show.limit(secondsForLines());
     if (result.bogaLine >= 0) {
         drawLine(result.bogaLine, result.bogaLineCells);
         co_return co_await show.part(bogaLineSeconds);
@@ -143,7 +145,7 @@ void ClassicMachineScript::showWinTallyWithAmount(double amount) {
     CountUp& tally = CountUp::on(*screen.winTally,
                                  [](double chips) { return "You Won " + Common::stringWithChips(chips); });
     tally.show(0);
-    tally.countTo(amount, winTallyIncrementTime);
+    tally.countTo(amount, isPassing() ? secondsForLines() : winTallyIncrementTime);
 }
 
 bool ClassicMachineScript::isCountedUp() const {

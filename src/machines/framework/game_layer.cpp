@@ -27,6 +27,17 @@ constexpr double afterChoiceSeconds = .9;
 void BaseGameLayer::setUp() {
     RegistryScreen::setUp();
     turnTitles();
+    setUpFreeSpinDialogs();
+}
+
+// They stay until a button is tapped where the machine's row names one.
+void BaseGameLayer::setUpFreeSpinDialogs() {
+    const auto isNamed = [this](const char* button) {
+        return findMember(data().assets(), button) != nullptr;
+    };
+    if (isNamed("buttonStartNormal")) screen.freeSpins->giveButton("StartFreeSpins", "START");
+    if (isNamed("buttonCollectNormal")) screen.freeSpinsWonAmount->giveButton("CollectFreeSpins", "COLLECT");
+    screen.freeSpinsWonAmount->shownSeconds = 3;
 }
 
 Node& BaseGameLayer::offerTests(const std::vector<std::string>& names) {

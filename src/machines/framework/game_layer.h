@@ -11,6 +11,7 @@ public:
 
 protected:
     void setUp() override;
+    void setUpFreeSpinDialogs();
     Node& offerTests(const std::vector<std::string>& names) override;
     std::vector<CellSet> highlightSteps() const override;
     virtual std::vector<WinLine> winsInOrder() const { return spin().result.winLines; }

@@ -6,6 +6,8 @@
 
 #include "base/number_text.h"
 #include "core/screen_parts.h"
+#include "core/sound_controller.h"
+#include "engine/clock.h"
 #include "engine/tween.h"
 #include "fx/visual_effect_manager.h"
 
@@ -61,9 +63,29 @@ private:
 };
 
 void FreeSpinCounterAndRewards::setPanelActive(bool shouldActivate) {
-    if (shouldActivate && !node().isActive()) enter();
+    if (shouldActivate) {
+        shownAt_ = time();
+        isAnswered_ = false;
+        if (!node().isActive()) enter();
+    }
     shouldActivate ? setActive(node(), true) : hideWindow(node());
     if (!shouldActivate) stop(counting_);
+}
+
+// On the lower edge, below what the panel says.
+void FreeSpinCounterAndRewards::giveButton(const std::string& name, const std::string& caption) {
+    button_ = addButton(node(), name, "green", caption, fixed({240, 74}, {0, -16}, {.5f, 0}), 40);
+    button_->clicked.subscribe(*this, [this] {
+        playSoundEffect("Sounds/generic_button");
+        isAnswered_ = true;
+    });
+}
+void FreeSpinCounterAndRewards::offerButton(bool isOffered) {
+    if (button_) setActive(button_->node(), isOffered);
+}
+bool FreeSpinCounterAndRewards::isSeen() const {
+    if (button_ && button_->node().isActive()) return isAnswered_;
+    return time() >= shownAt_ + shownSeconds - 1e-6;
 }
 
 void FreeSpinCounterAndRewards::enter() {
@@ -108,21 +130,27 @@ void FreeSpinCounterAndRewards::countToSpinsWithAnimation(int totalSpinCount, in
 }
 
 constexpr int mostStars = 16;
+constexpr double longestCount = 1.5;  // so that the last number can be read
+constexpr double starsLeaveFor = .5;
 
 // Two digits show both from the start: 00, 01, ... Hundreds are not counted, that would take too long.
 Routine FreeSpinCounterAndRewards::count(int total, int to, std::function<void(int)> onComplete) {
     if (to > 99) {
         show(std::to_string(to));
     } else {
+        const double step = std::min(incrementDelaySecs, longestCount / (to + 1));
         for (int value = 0; value <= to; ++value) {
             show(to > 9 && value < 10 ? "0" + std::to_string(value) : std::to_string(value));
             if (stars_ && value > 0) stars_->add(std::min(to, mostStars));
             if (value == to) strike("free_spins_last", .35f);
-            co_await wait(incrementDelaySecs);
+            co_await wait(isAnswered_ ? 0 : step);
         }
     }
+    const bool waitsForAnswer = button_ && button_->node().isActive();
+    const double leavesAt = shownAt_ + shownSeconds - starsLeaveFor;
+    co_await until([=, this] { return waitsForAnswer ? isAnswered_ : time() >= leavesAt; });
     if (stars_ && counter) stars_->flyTo(*counter);
-    co_await wait(freeSpinStartDelaySecs);
+    co_await wait(starsLeaveFor);
     if (onComplete) onComplete(total);
 }
 
@@ -144,14 +172,18 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
     shown_ = number;
     for (Node* old : panelDigitsContainer->children()) destroy(old);
     const bool hasArt = digits_.size() == 10 && digits_.front() && (number[0] != '$' || dollar_);
-    if (!hasArt) {
-        const int size = static_cast<int>(panelDigitsContainer->size().y * .9f);
-        const bool isMoney = number[0] == '$';
-        addText(*panelDigitsContainer, "Number",
-                isMoney ? "$" + grouped(parseNumber(number.substr(1)).value_or(0)) : number, filling(),
-                {.font = "number", .size = size, .fits = true});
-        return;
-    }
+    hasArt ? showPictures(number) : showLettering(number);
+}
+
+void FreeSpinCounterAndRewards::showLettering(const std::string& number) {
+    const int size = static_cast<int>(panelDigitsContainer->size().y * .9f);
+    const bool isMoney = number[0] == '$';
+    addText(*panelDigitsContainer, "Number",
+            isMoney ? "$" + grouped(parseNumber(number.substr(1)).value_or(0)) : number, filling(),
+            {.font = "number", .size = size, .fits = true});
+}
+
+void FreeSpinCounterAndRewards::showPictures(const std::string& number) {
     constexpr float pitch = .86f;  // their outlines overlap
     std::vector<const Sprite*> pictures;
     float width = 0;
@@ -159,8 +191,8 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
         pictures.push_back(sign == '$' ? &dollar_ : &digits_[static_cast<std::size_t>(sign - '0')]);
         width += pictures.back()->size().x * pitch;
     }
-    // The machine's digits have no comma: a gap parts the thousands.
-    const float gap = digits_.front().size().x * .3f;
+    // The machine's digits have no comma: the game's own stands between the thousands.
+    const float gap = digits_.front().size().x * .42f;
     const std::size_t digitCount = number.size() - (number[0] == '$');
     width += gap * static_cast<float>((digitCount - 1) / 3);
     const Vec2 room = panelDigitsContainer->size();
@@ -170,7 +202,13 @@ void FreeSpinCounterAndRewards::show(const std::string& number) {
     for (std::size_t i = 0; i < pictures.size(); ++i) {
         const Sprite* picture = pictures[i];
         const std::size_t left = pictures.size() - i;
-        if (left % 3 == 0 && left < digitCount) x += gap * scale;
+        if (left % 3 == 0 && left < digitCount) {
+            const float height = digits_.front().size().y * scale;
+            addText(*panelDigitsContainer, "Comma", ",",
+                    fixed({height, height}, {x + gap * scale / 2, height * .04f}),
+                    {.font = "number", .size = static_cast<int>(height * .85f)});
+            x += gap * scale;
+        }
         const Vec2 size = picture->size() * scale;
         const float step = size.x * pitch;
         add<Image>(Node::create("Digit", panelDigitsContainer.get(), fixed(size, {x + step / 2, 0})),

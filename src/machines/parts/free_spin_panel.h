@@ -8,6 +8,7 @@
 #include "engine/graphics.h"
 #include "engine/names.h"
 #include "engine/routine.h"
+#include "engine/widgets.h"
 
 class CirclingStars;  // around a notice, one for each spin counted
 
@@ -16,7 +17,12 @@ public:
     Weak<Image> panelBG;
     Weak<Node> panelDigitsContainer;
     Weak<Node> counter;  // where the stars fly in the end
-    double incrementDelaySecs = .1, freeSpinStartDelaySecs = .5;
+    double incrementDelaySecs = .1;
+    double shownSeconds = 2;  // counting included; where it has a button it waits for that
+
+    void giveButton(const std::string& name, const std::string& caption);
+    void offerButton(bool isOffered);
+    bool isSeen() const;  // it has stood long enough, or its button was tapped
 
     void setPanelActive(bool shouldActivate);
     // Without a picture the game's own panel, with `heading` over the number.
@@ -34,6 +40,8 @@ private:
     friend FreeSpinCounterAndRewards& addFreeSpinPanel(Node&, const std::string&, const Place&, bool);
     Routine count(int total, int to, std::function<void(int)> onComplete);
     void show(const std::string& number);
+    void showLettering(const std::string& number);
+    void showPictures(const std::string& number);  // in the machine's digits
     void enter();  // a notice falls down like a sign; a total rises, with coins if there are any
     void strike(const char* effect, float swelling);
 
@@ -43,6 +51,9 @@ private:
     RoutineHandle counting_;
     Weak<CirclingStars> stars_;
     Weak<Node> behind_;  // light
+    Weak<Button> button_;
+    double shownAt_ = 0;
+    bool isAnswered_ = false;
 };
 
 // A hidden panel, in the middle of `place`. A dialog dims what lies behind it.

@@ -1,5 +1,8 @@
 #include "machines/parts/machine_visit.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "base/number_text.h"
 #include "core/sound_controller.h"
 #include "data/game_settings.h"
@@ -45,11 +48,15 @@ void MachineScreen::leaveMachine(const std::string& indexKey) {
 
 void ShowClock::begin() {
     until_ = time();
+    end_ = std::numeric_limits<double>::infinity();
     isCut_ = false;
     isOn_ = true;
 }
 
+void ShowClock::limit(double seconds) { end_ = std::min(end_, time() + seconds); }
+bool ShowClock::isCut() const { return isCut_ || time() >= end_ - 1e-6; }
+
 detail::Wait ShowClock::part(double seconds) {
     until_ += seconds;
-    return until([this] { return isCut_ || time() >= until_ - 1e-6; });
+    return until([this] { return isCut() || time() >= until_ - 1e-6; });
 }

@@ -55,17 +55,18 @@ private:
 };
 
 // The time of what a spin shows. Its parts follow each other without drift, and end at once when the player
-// cuts it short.
+// cuts it short, or when its time is up.
 class ShowClock {
 public:
     void begin();
+    void limit(double seconds);         // from now on, until it begins anew
     detail::Wait part(double seconds);  // to await
     void cut() { isCut_ = true; }
-    bool isCut() const { return isCut_; }
+    bool isCut() const;
     void end() { isOn_ = false; }
     bool isOn() const { return isOn_; }
 
 private:
-    double until_ = 0;
+    double until_ = 0, end_ = 0;
     bool isCut_ = false, isOn_ = false;
 };

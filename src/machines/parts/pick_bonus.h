@@ -8,13 +8,17 @@
 
 class PickBonus : public Component {
 public:
+    struct Prize {
+        std::string amount, multiplier;  // this one stands above it, if there is any
+    };
     // A button for each reel with a present.
-    void offer(const ReelWindow& reels, const CellSet& presents, std::string prize);
+    void offer(const ReelWindow& reels, const CellSet& presents, Prize prize);
     bool isOpened() const { return isOpened_; }
 
 private:
     void open(Node& picked);
+    static void leaveClosed(Button& present);
     std::vector<Weak<Button>> presents_;
-    std::string prize_;
+    Prize prize_;
     bool isOpened_ = false;
 };

@@ -5,6 +5,8 @@
 
 #include "machines/parts/free_spin_panel.h"
 #include "machines/parts/pay_table_pages.h"
+#include "machines/parts/pick_bonus.h"
+#include "machines/parts/reel_spin.h"
 #include "machines/parts/registry_machine.h"
 #include "machines/parts/symbol_show.h"
 
@@ -23,7 +25,8 @@ public:
     RegistryControls screen;
 
     // Times in seconds.
-    static constexpr double delayToStartFreeSpins = 1.3, respinDelay = 2;
+    static constexpr double delayToStartFreeSpins = 1.3, respinDelay = 2,
+                            restAfterLoss = .4 - ReelSpin::bounceSeconds;  // in free spins
 
     // Spins with a named outcome, for those who test the game.
     void onDebugButtonClicked();
@@ -63,7 +66,7 @@ protected:
     virtual void lightWin(const CellSet& cells);
     void playSymbols(const Window& window, const CellSet& cells);  // their own sounds and effects
     Routine showPickOneBonus();
-    std::string pickText() const;
+    PickBonus::Prize pickedPrize() const;
     void clearWins() override;
 
     // ---- Free spins
@@ -75,12 +78,13 @@ protected:
     void hideFreeSpins() override;
     Routine countFreeSpins(int awarded, Sprite background, std::string heading);
     virtual void showFreeSpinsScenery();
+    void showFreeSpinMultiplier(int multiplier);
 
 private:
     void soundSuspense(int scatters);  // 0: it is over
     void placeFreeSpinDigits(bool areFirst);
 
-    Weak<Node> glow_, changedReels_;
+    Weak<Node> glow_, changedReels_, freeSpinMultiplier_;
     Weak<SymbolShow> symbolShow_;
     Voice suspense_;
     int suspenseFor_ = 0;

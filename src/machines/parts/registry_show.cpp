@@ -7,7 +7,6 @@
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "engine/tween.h"
-#include "machines/parts/pick_bonus.h"
 #include "machines/parts/registry_screen.h"
 
 namespace {
@@ -157,6 +156,7 @@ double RegistryScreen::secondsForEach(std::size_t wins) const {
 
 Routine RegistryScreen::highlightWinLines(std::vector<CellSet> steps) {
     if (steps.empty() || show.isCut()) co_return;
+    show.limit(secondsForLines());
     if (!isLargeWin(spin().payout)) callWin();  // a large one had its fanfare
     for (const CellSet& step : steps) {
         lightWin(step);
@@ -174,20 +174,21 @@ Routine RegistryScreen::showPickOneBonus() {
     playSoundEffect("Sounds/symbol_bonus");
     co_await wait(data().spinStyle().highlightSeconds);
     const Weak<PickBonus> pick = add<PickBonus>(Node::create("Picks", &screen.reels->node(), filling()));
-    pick->offer(*screen.reels, spin().result.scatters, pickText());
+    pick->offer(*screen.reels, spin().result.scatters, pickedPrize());
     co_await until([pick] { return !pick || pick->isOpened(); });
     playSoundEffect("Sounds/symbol_bonus");
     stop(wins);
     co_await wait(1);
     creditPrize();
+    co_await wait(1);
     if (spin().prize > 0) co_await showTotalWon(std::nearbyint(spin().prize), {}, "YOU WON");
     if (pick) closeWindow(pick->node());
 }
 
-std::string RegistryScreen::pickText() const {
+PickBonus::Prize RegistryScreen::pickedPrize() const {
     const PickPrize& pick = *spin().pick;
-    if (!pick.isFreeSpins) return chipsText(spin().prize);
+    if (!pick.isFreeSpins) return {chipsText(spin().prize)};
     const auto multiplier = static_cast<int>(pick.multiplier);
-    const std::string count = std::to_string(pick.freeSpins);
-    return multiplier < 2 ? count : std::to_string(multiplier) + "x Multiplier \n" + count;
+    return {std::to_string(pick.freeSpins),
+            multiplier < 2 ? "" : std::to_string(multiplier) + "x Multiplier"};
 }

@@ -11,6 +11,7 @@ void addPanels(Node& root, Node& stage, RegistryControls& screen) {
         addFreeSpinPanel(stage, "FreeSpinsLeft", fixed({170, 110}, {96, -64}, {0, 1}));
     const Place dialog = fixed({620, 380});
     screen.freeSpins = addFreeSpinPanel(stage, "FreeSpinsWon", dialog, true);
+    screen.freeSpins->shownSeconds = 3;
     screen.freeSpins->counter = screen.freeSpinsRemaining->node();
     screen.freeSpinsWonAmount = addFreeSpinPanel(stage, "FreeSpinsTotal", dialog, true);
     screen.payTables = addPayTablePages(root);

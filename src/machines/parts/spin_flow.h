@@ -129,6 +129,9 @@ protected:
     // Begins when the reels rest; its parts are awaited from `show`.
     void beginShow();
     void endShow();
+    // An automatic spin that won less than its bet, and nothing else: nobody waits for its show.
+    bool isPassing() const;
+    double secondsForLines() const;  // for all wins that are shown one after the other
     // The field of the last win counts up to it; a lower one begins anew.
     void showWin(double chips);
     void showWinNow(double chips);

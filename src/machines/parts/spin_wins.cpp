@@ -63,6 +63,17 @@ void SpinFlow::endShow() {
     updateButtons();
 }
 
+bool SpinFlow::isPassing() const {
+    return isAutoSpinning_ && !account.owesSpins() && !spin_->owesPrize && spin_->payout < spin_->totalBet;
+}
+
+// Shorter where something better is about to come.
+double SpinFlow::secondsForLines() const {
+    constexpr double usual = 10, beforeMore = 3, inPassing = .8;
+    if (isPassing()) return inPassing;
+    return spin_->isFree() || spin_->owesPrize ? beforeMore : usual;
+}
+
 // The first tap on a ladder shows its end.
 void SpinFlow::cutShow() {
     if (!show.isOn() || hurryCelebration(winOverlay)) return;
@@ -90,20 +101,20 @@ Routine SpinFlow::celebrateWin(double chips, double shownBefore) {
 Routine SpinFlow::showSeriesWon() {
     const double total = spin_->seriesWinnings();
     showWinNow(lastWin());  // whoever hurried the last spin still sees it count
-    co_await showTotalWon(total, visit.picture(ArtRole::freeSpinsEndDialog), "TOTAL WIN");
+    const Sprite festive = visit.picture(ArtRole::freeSpinsEndDialog);
+    co_await showTotalWon(total, total > 0 ? festive : Sprite{}, "TOTAL WIN");
     if (!isLargeSeries(total)) co_return;
     beginShow();
-    co_await celebrateWin(total);
+    co_await celebrateWin(total, total);
     endShow();
 }
 
 Routine SpinFlow::showTotalWon(double total, Sprite background, std::string heading) {
-    constexpr double shownSeconds = 2;
     FreeSpinCounterAndRewards& panel = *controls().freeSpinsWonAmount;
     panel.updateBG(background, heading);
     panel.setDollarFont(visit.picture(ArtRole::startDialogDollar));
     panel.setTotalFreeSpinRewards(total, visit.pictures(ArtRole::startDialogDigit));
     panel.setPanelActive(true);
-    co_await wait(shownSeconds);
+    co_await until([this] { return controls().freeSpinsWonAmount->isSeen(); });
     controls().freeSpinsWonAmount->setPanelActive(false);
 }

@@ -102,6 +102,7 @@ void WinLadder::update(double seconds) {
     const double from = amountFrom(step_), to = step_ == lastStep() ? amounts_.won : amountFrom(step_ + 1);
     const double start = countsUntil(step_ - 1), part = (time_ - start) / (countsUntil(step_) - start);
     showAmount(part >= 1 ? to : std::floor(std::lerp(from, to, std::max(0., part))));
+    if (!isWhole_ && time_ >= countsUntil(lastStep())) showWhole();
     if (time_ >= lastsFor()) endCelebration(node());
 }
 
@@ -122,11 +123,13 @@ void WinLadder::showAmount(double amount) {
     if (amount == shown_) return;
     shown_ = amount;
     amount_->setText(Common::stringWithChips(amount));
-    if (amount == amounts_.won) {
-        punchScale(amount_->node(), {.16f, .16f}, .6);
-        playEffect("win_total", *letters_).shaken = scene_;
-    }
     counted.raise(amount);
+}
+
+void WinLadder::showWhole() {
+    isWhole_ = true;
+    punchScale(amount_->node(), {.16f, .16f}, .6);
+    playEffect("win_total", *letters_).shaken = scene_;
 }
 
 void WinLadder::climb(int step) {

@@ -39,12 +39,13 @@ private:
     void climb(int step);
     void strike();  // its letters land
     void showAmount(double amount);
+    void showWhole();  // the count has ended
 
     WinAmounts amounts_;
     double time_ = 0, shown_ = -1;
     double strikesAt_ = 0;
     int step_ = -1;
-    bool hasStruck_ = false;
+    bool hasStruck_ = false, isWhole_ = false;
     Weak<Node> light_, coins_, letters_;
     std::vector<Weak<Node>> scene_;  // what shakes
     Weak<VQ_VisualEffect> shownLight_, shownLetters_, passedLetters_, shownCoins_, rise_;

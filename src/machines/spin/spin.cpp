@@ -32,9 +32,11 @@ const TwinRules twinRules = [] {
     return rules;
 }();
 
+constexpr int doubledFreeSpins = 2;
+
 void play(const VodiDoreSheet& sheet, Play& spin) {
     spin.cut(spin.state.free ? sheet.free : sheet.normal);
-    spin.payLines(sheet.lines, spin.state.free ? 2 : 1,
+    spin.payLines(sheet.lines, spin.state.free ? doubledFreeSpins : 1,
                   [&](Hand hand) { return matchWeighted(sheet.pays, hand, twinRules); });
     spin.awardFreeSpins(sheet.freeSpins);
 }
@@ -56,7 +58,8 @@ template <class Sheet>
 void playMysteryReels(const Sheet& sheet, Play& spin, const MysterySymbols& mystery) {
     spin.cut(sheet.reels);
     showMystery(spin.result.window, mystery);
-    spin.payLines(sheet.lines, spin.state.free ? 2 : 1, bestRun(sheet.pays, runRules(spin.family)));
+    spin.payLines(sheet.lines, spin.state.free ? doubledFreeSpins : 1,
+                  bestRun(sheet.pays, runRules(spin.family)));
     spin.awardFreeSpins(sheet.freeSpins);
 }
 
@@ -238,4 +241,17 @@ ReelSet chooseNextReels(const SpinSheet& sheet, Random& random) {
 const PickPrize& drawPickPrize(const SpinSheet& sheet, const std::vector<std::string>& items,
                                Random& random) {
     return std::get<ZuraRuzaSheet>(sheet.game).prizes.find(drawEntry(items, random))->second;
+}
+
+int freeSpinMultiplier(const SpinSheet& sheet, int picked) {
+    switch (sheet.family) {
+        case SlotFamily::VodiDore:
+        case SlotFamily::Vivodo:
+        case SlotFamily::Vedizavuz:
+            return doubledFreeSpins;
+        case SlotFamily::ZuraRuza:
+            return std::max(1, picked);
+        default:
+            return 1;
+    }
 }

@@ -24,3 +24,6 @@ ReelSet chooseNextReels(const SpinSheet& sheet, Random& random);
 
 // ZuraRuza: opens one of the items on offer.
 const PickPrize& drawPickPrize(const SpinSheet& sheet, const std::vector<std::string>& items, Random& random);
+
+// What each win of a series counts, where that is the same all the time; `picked` with the series.
+int freeSpinMultiplier(const SpinSheet& sheet, int picked);

@@ -171,7 +171,8 @@ bool MachineTest::isReady() const {
 
 void MachineTest::waitForButtons(double timeoutSeconds) {
     const auto isOver = [this] {
-        if (player().canTap("CollectReward")) player().tap("CollectReward");
+        for (const char* button : {"CollectReward", "StartFreeSpins", "CollectFreeSpins"})
+            if (player().canTap(button)) player().tap(button);
         return isReady();
     };
     player().waitFor("the buttons of the machine", isOver, timeoutSeconds);

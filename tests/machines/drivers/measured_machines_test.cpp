@@ -66,7 +66,8 @@ protected:
         player().waitFor(
             "the end of the game",
             [&] {
-                tapAll({card, "startFreeSpin", "SpinBonusWheel", "Pick 0", "Pick 1"});
+                tapAll({card, "startFreeSpin", "SpinBonusWheel", "Pick 0", "Pick 1", "StartFreeSpins",
+                        "CollectFreeSpins"});
                 return isReady() && FreeSpinSeries::of(GetParam()).remaining == 0;
             },
             900);

@@ -53,7 +53,7 @@ protected:
     // Dialogs stand in front of the machine; presents wait to be opened.
     void answerWhatIsAsked() override {
         for (const char* name : {"CollectReward", "ClosePayTable", "expandingWildsButton", "SpinBonusWheel",
-                                 "startFreeSpin", "Gift 3"})
+                                 "startFreeSpin", "Gift 3", "StartFreeSpins", "CollectFreeSpins"})
             tapNamed(name);
         if (machine) tap(machine->screen.lowChips->findBelow("CloseButton"));
         for (int reel = 4; reel >= 0; --reel) tap(player().find("Pick " + std::to_string(reel)));

@@ -104,8 +104,8 @@ protected:
 
     // Dialogs stand in front of the machine.
     bool answerWhatIsAsked() {
-        for (const char* name :
-             {"CollectReward", "StartBonusPool", "CollectBonusPool", "expandingWildsButton"}) {
+        for (const char* name : {"CollectReward", "StartBonusPool", "CollectBonusPool",
+                                 "expandingWildsButton", "StartFreeSpins", "CollectFreeSpins"}) {
             if (!player().canTap(name)) continue;
             player().tap(name);
             return true;

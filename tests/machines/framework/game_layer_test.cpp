@@ -39,7 +39,8 @@ private:
                 seen = now;
                 freeSpins_ += now->isFree();
             }
-            for (const char* name : {"CollectReward", "Pick 0", "Pick 1", "Pick 2"})
+            for (const char* name :
+                 {"CollectReward", "Pick 0", "Pick 1", "Pick 2", "StartFreeSpins", "CollectFreeSpins"})
                 if (player().canTap(name)) player().tap(name);
             machine->onReelsTapped();
         }
@@ -268,6 +269,13 @@ protected:
     std::string title() const { return machine->screen.title->sprite().name(); }
     const std::vector<int>& shown(int reel) const { return machine->screen.reels->reel(reel).shown(); }
     bool shows(int reel, int symbol) const { return std::ranges::count(shown(reel), symbol) > 0; }
+    void spinForFreeSpins() {
+        const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+        machine->spinWithTest(&series);
+        player().waitForNode("StartFreeSpins", 60);
+        play(.5);
+        player().tap("StartFreeSpins");
+    }
 };
 
 TEST_F(ThemedMachineTest, titlesTakeTurnsAndRestWhileFreeSpinsRun) {
@@ -277,8 +285,7 @@ TEST_F(ThemedMachineTest, titlesTakeTurnsAndRestWhileFreeSpinsRun) {
     const std::vector<std::string> turns{"qoe_message_freespin01", "qoe_message_freespin02",
                                          "qoe_message_title", "qoe_message_freespin01"};
     EXPECT_EQ(seen, turns);
-    const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
-    machine->spinWithTest(&series);
+    spinForFreeSpins();
     player().waitFor("free spins", [this] { return machine->isRunningFreeSpins(); }, 60);
     for (int i = 0; i < 3; ++i, play(5)) EXPECT_EQ(title(), "qoe_message_spinsremaining");
     waitForButtons(400);
@@ -287,8 +294,7 @@ TEST_F(ThemedMachineTest, titlesTakeTurnsAndRestWhileFreeSpinsRun) {
 
 TEST_F(ThemedMachineTest, aWildFillsTheMiddleReelAndAMirrorShowsTheReelBeforeIt) {
     open(dezeVivor);
-    const ForcedSpin series = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
-    machine->spinWithTest(&series);
+    spinForFreeSpins();
     const SymbolId wild = wildSymbol(SlotFamily::DezeVivor);
     const std::vector<int> wilds(3, wild);
     const auto isGrowing = [&] { return player().find("Copies") != nullptr; };
