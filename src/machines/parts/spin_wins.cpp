@@ -102,7 +102,9 @@ Routine SpinFlow::showSeriesWon() {
     const double total = spin_->seriesWinnings();
     showWinNow(lastWin());  // whoever hurried the last spin still sees it count
     const Sprite festive = visit.picture(ArtRole::freeSpinsEndDialog);
-    co_await showTotalWon(total, total > 0 ? festive : Sprite{}, "TOTAL WIN");
+    // Some machines have one picture for both ends of a series, which speaks of spins.
+    const bool isForSpins = festive.name() == visit.picture(ArtRole::freeSpinsStartDialog).name();
+    co_await showTotalWon(total, total > 0 && !isForSpins ? festive : Sprite{}, "TOTAL WIN");
     if (!isLargeSeries(total)) co_return;
     beginShow();
     co_await celebrateWin(total, total);
