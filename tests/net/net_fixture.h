@@ -9,7 +9,7 @@
 
 class NetTest : public ServerTest {
 protected:
-    ~NetTest() override { end(); }
+    void TearDown() override { end(); }  // what the game sends at its end reaches a server that is whole
 
     void end() {
         if (!engine) return;

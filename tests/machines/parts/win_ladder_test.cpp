@@ -32,9 +32,9 @@ protected:
         SoundController::instance()->playBackgroundMusic("Sounds/bg-music");
     }
 
-    WinLadder& start(const WinAmounts& amounts) {
+    Weak<WinLadder> start(const WinAmounts& amounts) {
         engine::takePlayedSounds();
-        return *get<WinLadder>(celebrate(Node::create("Effects"), amounts));
+        return get<WinLadder>(celebrate(Node::create("Effects"), amounts));
     }
     static std::string lightOf(const WinLadder& ladder) {
         const Node& place = *ladder.node().findBelow("Light");
@@ -47,12 +47,12 @@ protected:
 
 TEST_F(WinLadderTest, eachBlowIsHeardAndSeenInTheSameFrame) {
     for (const Case& one : cases()) {
-        WinLadder& ladder = start(one.amounts);
+        const Weak<WinLadder> ladder = start(one.amounts);
         std::vector<std::string> sounds, lights;
         for (int frame = 0; frame < 60 * 10; ++frame) {
             play(1. / 60);
-            if (!get<WinLadder>(ladder.node())) break;
-            const std::string light = lightOf(ladder);
+            if (!ladder) break;
+            const std::string light = lightOf(*ladder);
             const bool isNew = !light.empty() && (lights.empty() || lights.back() != light);
             if (isNew) lights.push_back(light);
             const std::vector<std::string> heard = engine::takePlayedSounds();
@@ -61,18 +61,18 @@ TEST_F(WinLadderTest, eachBlowIsHeardAndSeenInTheSameFrame) {
         }
         EXPECT_EQ(sounds, one.sounds);
         EXPECT_EQ(lights, one.lights);
-        destroy(ladder.node());
+        if (ladder) destroy(ladder->node());
     }
 }
 
 TEST_F(WinLadderTest, aTapBringsTheLastBlowAtOnce) {
     for (const Case& one : cases()) {
-        WinLadder& ladder = start(one.amounts);
+        const Weak<WinLadder> ladder = start(one.amounts);
         play(.05);
-        ladder.jumpToEnd();
+        ladder->jumpToEnd();
         EXPECT_EQ(engine::takePlayedSounds(), std::vector{one.sounds.back()});
-        EXPECT_EQ(lightOf(ladder), one.lights.back());
-        destroy(ladder.node());
+        EXPECT_EQ(lightOf(*ladder), one.lights.back());
+        destroy(ladder->node());
     }
 }
 
