@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <iostream>
 
+#include "benchmarks/screen_setup.h"
 #include "core/game_controller.h"
 #include "data/game_art.h"
 #include "data/game_data.h"
@@ -40,12 +41,7 @@ public:
     Camera(const fs::path& content, const fs::path& folder, std::vector<std::string> words)
         : shipped_(content / "host"), words_(std::move(words)) {
         shipped_.keepIn(folder);
-        engine_.emplace(Setup{.dataFolder = folder.string() + "/",
-                              .assetFolder = (content / "packaged").string() + "/",
-                              .window = {1366, 768},
-                              .headless = true,
-                              .virtualClock = true,
-                              .random = std::make_unique<Random>(3)});
+        engine_.emplace(screenSetup(content, folder));
         playAlone();
         registerHighRollerMachines();
         registerClassicMachine();

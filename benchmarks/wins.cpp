@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <iostream>
 
+#include "benchmarks/screen_setup.h"
 #include "core/game_controller.h"
 #include "data/game_data.h"
 #include "engine/content.h"
@@ -90,12 +91,7 @@ void measureAll(Engine& engine, Node& effects) {
 void run(const fs::path& content, const fs::path& folder, const std::vector<std::string>& words) {
     const ShippedContent shipped(content / "host");
     shipped.keepIn(folder);
-    Engine engine({.dataFolder = folder.string() + "/",
-                   .assetFolder = (content / "packaged").string() + "/",
-                   .window = {1366, 768},
-                   .headless = true,
-                   .virtualClock = true,
-                   .random = std::make_unique<Random>(3)});
+    Engine engine(screenSetup(content, folder));
     playAlone();
     registerHighRollerMachines();
     GameData::instance().useDocument(parseObject(readFile((content / "game_data.json").string())));
