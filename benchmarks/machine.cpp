@@ -17,6 +17,7 @@
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "engine/storage.h"
+#include "game/tour_guide.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/framework/game_layer.h"
 #include "machines/spin/spin.h"
@@ -99,11 +100,10 @@ void measure(const Options& options, const std::filesystem::path& folder) {
         AutoPlayer player;
         while (machine->runningSpin()) {
             watch.step(engine);
-            for (const char* button : {"StartFreeSpins", "CollectFreeSpins"})
-                if (player.canTap(button)) player.tap(button);
+            answerDialog(player);
         }
         for (int frame = 0; frame < 45; ++frame) watch.step(engine);
-        if (player.canTap("CollectReward")) player.tap("CollectReward");  // nobody plays on behind a dialog
+        answerDialog(player);
     }
     std::cout << "{\"frameMilliseconds\":" << fixedNumber(watch.share(.5), 3)
               << ",\"slowFrameMilliseconds\":" << fixedNumber(watch.share(.95), 3)
