@@ -116,11 +116,11 @@ std::string Common::formattedStringForTimeInterval(std::int64_t timeInterval, bo
     const std::int64_t days = seconds / 86400, hours = seconds % 86400 / 3600, minutes = seconds % 3600 / 60;
     std::string text;
     const auto append = [&text](std::int64_t count, const char* unit) {
-        text += fmt::format("{}{} {}{}", text.empty() ? "" : " ", count, unit, count == 1 ? "" : "s");
+        text += (text.empty() ? "" : " ") + std::to_string(count) + unit;
     };
-    if (days > 0) append(days, "day");
-    if (hours > 0 && (days == 0 || !shortForm)) append(hours, "hour");
-    if (minutes > 0 && (!shortForm || (hours == 0 && days == 0))) append(minutes, "minute");
+    if (days > 0) append(days, " day(s)");
+    if (hours > 0 && (days == 0 || !shortForm)) append(hours, " hour(s)");
+    if (minutes > 0 && (!shortForm || (hours == 0 && days == 0))) append(minutes, " minute(s)");
     return text.empty() ? "less than a minute" : text;
 }
 

@@ -41,10 +41,10 @@ std::shared_ptr<DialogBox> BonusPoolStartedDialogBox::dialogBoxWithBonusPoolSymb
                                       fixed({122, 100}, {placeOf(i, 128), 30}));
             add<Image>(node, symbol).keepsAspect = true;
         }
-        addLabel(panel, "TimeLeftLabel",
-                 "Collect the 5 letters of BONUS\nwithin " + Common::stringWithTimeLeft(endUtc, true, false) +
-                     " hours",
-                 fixed({620, 70}, {0, -68}), {.size = 26, .fits = true});
+        addLabel(
+            panel, "TimeLeftLabel",
+            "Collect all 5 Bonus symbols \nin " + Common::stringWithTimeLeft(endUtc, true, false) + " hours",
+            fixed({620, 70}, {0, -68}), {.size = 26, .fits = true});
         dialog.addAnswer("StartButton", "CommonScene-StartButton");
     };
     return BuiltDialog::make(form, fill, std::move(onClose));

@@ -198,7 +198,7 @@ void CollectionsView::redeem(const CollectionLevel& next) {
 }
 
 void CollectionsView::celebrate(double bonusChips) {
-    ChipAwardOverlay::overlayWithChips(node(), bonusChips, "Bonus Chips!\n", {}, [self = Weak(*this)] {
+    ChipAwardOverlay::overlayWithChips(node(), bonusChips, "Bonus Coins!\n", {}, [self = Weak(*this)] {
         if (!self) return;
         destroy(self->node().childNamed("ChipAwardOverlay"));
         self->showMachine();

@@ -67,7 +67,7 @@ void signOutAndIn(Guide& guide) {
     hand.waitForNode("PlayerDetails");
     hand.play(1);
     guide.stop("settings");
-    expect(guide.isThere(std::string(tourPlayer) + " (User ID: " + tourPlayer + ")"),
+    expect(guide.isThere(std::string(tourPlayer) + " (User ID : " + tourPlayer + ")"),
            "the settings do not name the player");
     hand.tap("ConnectButton");
     hand.waitForNode("SocialButton");

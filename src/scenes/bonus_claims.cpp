@@ -78,12 +78,12 @@ const char* titleOf(BonusType type) {
 
 const char* rewardMessage(std::string_view status) {
     constexpr std::pair<std::string_view, const char*> messages[] = {
-        {"already_clicked", "You have this gift already."},
-        {"too_many_clicks", "You have opened this link too often."},
-        {"self_click", "This link is your own: it is for your friends."},
-        {"exceed_max_clicks_for_day", "That was the last gift for today. More tomorrow!"},
-        {"expired", "This gift has expired."},
-        {"invalid_post", "This link leads to no gift."}};
+        {"already_clicked", "Reward already claimed."},
+        {"too_many_clicks", "You've clicked on the link many times."},
+        {"self_click", "You've clicked too frequently."},
+        {"exceed_max_clicks_for_day", "You've reached maximum limit for the day."},
+        {"expired", "Reward is expired."},
+        {"invalid_post", "Invalid post."}};
     for (const auto& [word, text] : messages) {
         if (word == status) return text;
     }
@@ -164,14 +164,13 @@ void BonusClaim::showAlreadyClaimed(const Json& reply, BonusType type) {
     if (type == BonusType::FriendsBarGift) return timePassedSinceLastClaim->setText(message);
     if (type == BonusType::PromoCode) {
         const bool isUnknown = message == "invalid code";
-        return remainingTimeForNextBonus->setText(isUnknown ? "This code is wrong, or has expired."
-                                                            : message);
+        return remainingTimeForNextBonus->setText(isUnknown ? "The code is invalid or has expired" : message);
     }
     const double collected = std::trunc(readDouble(reply, "collected"));
     const double elapsed = std::trunc(readDouble(reply, "currentServerTime")) - collected;
     const double wait = secondsPerDay * (type == BonusType::DailyBonus ? 1 : 7);
-    const auto ago = Common::formattedStringForTimeInterval(std::int64_t(std::abs(elapsed)), true);
-    timePassedSinceLastClaim->setText("You collected your bonus " + ago + " ago.");
+    timePassedSinceLastClaim->setText("You collected your bonus " + timeSpanText(std::abs(elapsed)) +
+                                      " ago.");
     remainingTimeForNextBonus->setText("You can claim it again in " + waitText(wait - elapsed) + ".");
 }
 
@@ -207,7 +206,7 @@ void BonusClaim::showTeakPopUpMessage(const std::string& data) {
         if (!findMember(message, "status") || !findMember(message, "reward")) return showOnly(failedHolder);
         const double chips = readDouble(objectOrItsText(message.at("reward")), "chips");
         credit(chips);
-        messagePopUpText->setText(Common::stringWithChips(chips) + " in chips are yours!");
+        messagePopUpText->setText(Common::stringWithChips(chips) + " chips credited to your account.");
     });
 }
 

@@ -18,7 +18,7 @@ void InternetCheck::showNoConnection() {
     };
     Common::ShowErrorDialog(retry, retry,
                             {.title = "No Internet Connection",
-                             .message = "Please turn on Wi-Fi or mobile data to play.",
+                             .message = "Please enable wi-fi or mobile data to connect to the game",
                              .action = "Retry"});
 }
 

@@ -42,8 +42,7 @@ void SettingsDialog::started() {
     }
     const bool hasButtons = supportButton->node().isActive() || BtnFBConnect->node().isActive();
     if (!hasButtons) panel->setSize(panel->size() - Vec2{0, buttonRow});
-    buildInfo->setText("Version " + BuildInfo::DisplayVersion() + " (" + BuildInfo::instance().buildNumber +
-                       ")");
+    buildInfo->setText(BuildInfo::DisplayVersion() + "(" + BuildInfo::instance().buildNumber + ")");
 }
 
 void SettingsDialog::SetFacebookButton() {
@@ -51,7 +50,7 @@ void SettingsDialog::SetFacebookButton() {
     const FacebookUser user = GameDataConfig::instance().fbLoggedInUserData;
     if (mode == LoginMode::Facebook && user) {
         userId_ = user->id;
-        TF_PlayerDetails->setText(user->name + " (User ID: " + user->id + ")");
+        TF_PlayerDetails->setText(user->name + " (User ID : " + user->id + ")");
         captionOf(*BtnFBConnect)->setText("SIGN OUT");
         BtnFBConnect->clicked.subscribe(*this, [this] { LogOutFacebook(); });
     } else if (mode == LoginMode::Device) {

@@ -41,7 +41,7 @@ struct ChipAwardOverlay {
     struct Times {
         double increment = 2, hold = 1;  // seconds
     };
-    // `words` stand before the amount: "Bonus Chips!\n".
+    // `words` stand before the amount: "Bonus Coins!\n".
     static Node& overlayWithChips(Node& parent, double chips, std::string words, Times times,
                                   std::function<void()> onIncrementComplete);
 };

@@ -40,11 +40,12 @@ std::string latestJackpotWinner() {
 }
 
 Node& MegaPJTooltip::megaPJTooltipWithType(Node& parent, MegaPJTooltipType type, Dismiss dismiss) {
-    constexpr const char* whyNot[] = {"",
-                                      "This machine has a jackpot of its own. The Global Jackpot waits on "
-                                      "the other machines.",
-                                      "After level 9 this machine plays for the Global Jackpot, too. The "
-                                      "High Roller machines do so at any level."};
+    constexpr const char* whyNot[] = {
+        "",
+        "Progressive Jackpot machines in the Classic lobby are not eligible for the Global Jackpot. "
+        "Go to the lobby to find an eligible machine.",
+        "This machine is only eligible for the Global Jackpot after level 9. "
+        "All machines in the High Roller lobby are eligible for the Global Jackpot at any level."};
     const bool isInfo = type == MEGA_PJ_TOOLTIP_INFO;
     const std::string winner = isInfo ? latestJackpotWinner() : "";
     const Vec2 size{480, isInfo && winner.empty() ? 126.f : 168.f};
@@ -56,8 +57,8 @@ Node& MegaPJTooltip::megaPJTooltipWithType(Node& parent, MegaPJTooltipType type,
                  {.font = "dark", .size = 25, .fits = true, .wraps = true});
         return bubble;
     }
-    addLine(bubble, "topLabel", "Any machine can win you the jackpot!", 20, 32, 25);
-    addLine(bubble, "bottomLabel", "It may come with any spin, whatever the reels show.", 58, 52, 20);
+    addLine(bubble, "topLabel", "Win the jackpot by playing any machine!", 20, 32, 25);
+    addLine(bubble, "bottomLabel", "Jackpot pays out on eligible spins, no symbols necessary!", 58, 52, 20);
     if (!winner.empty()) addLine(bubble, "winnerLabel", winner, 118, 28, 20);
     return bubble;
 }
@@ -69,7 +70,7 @@ Node& MegaPJTooltip::megaPJWinnerTooltip(Node& parent, const Json& winner, Dismi
     const int machine = game.slotMachineIndexFromKey(readText(winner, "machineID", ""));
     const std::string name = readText(game.slotMachineForIndex(machine), "name", "");
     addLine(bubble, "winnerLabel",
-            readText(winner, "playerName", "") + " just won the jackpot" +
+            readText(winner, "playerName", "") + " just won the Jackpot" +
                 (name.empty() ? "!" : " on " + name + "!"),
             74, 50, 20);
     return bubble;

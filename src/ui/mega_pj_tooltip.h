@@ -20,5 +20,5 @@ struct MegaPJTooltip {
     static Node& megaPJWinnerTooltip(Node& parent, const Json& winner, Dismiss dismiss);
 };
 
-// "$5,000 won by Ann 3 hours ago"; "" when nobody has won yet.
+// "$5,000 won by Ann 3 hour(s) ago"; "" when nobody has won yet.
 std::string latestJackpotWinner();

@@ -37,9 +37,9 @@ TEST(Common, TimesAsTexts) {
     EXPECT_EQ(Common::stringWithSecondsElapsed(3725, true, true, true), "1h 2m 5s");
     EXPECT_EQ(Common::stringWithSecondsElapsed(3725, false, false, false), "02");
     EXPECT_EQ(Common::stringWithSecondsElapsed(-5, true, true, false), "00:00:00");
-    EXPECT_EQ(Common::formattedStringForTimeInterval(90061, false), "1 day 1 hour 1 minute");
-    EXPECT_EQ(Common::formattedStringForTimeInterval(2 * 90061, true), "2 days");
-    EXPECT_EQ(Common::formattedStringForTimeInterval(3700, true), "1 hour");
+    EXPECT_EQ(Common::formattedStringForTimeInterval(90061, false), "1 day(s) 1 hour(s) 1 minute(s)");
+    EXPECT_EQ(Common::formattedStringForTimeInterval(90061, true), "1 day(s)");
+    EXPECT_EQ(Common::formattedStringForTimeInterval(3700, true), "1 hour(s)");
     EXPECT_EQ(Common::formattedStringForTimeInterval(59, false), "less than a minute");
 }
 

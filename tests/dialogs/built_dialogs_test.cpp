@@ -172,7 +172,7 @@ TEST_F(CollectionsDialog, RedeemingTakesTheItemsOnceAndPaysTheLevel) {
     EXPECT_EQ(readInt(PlayerCollections::instance().resources(), "Resource.Hat"), 1);
     tap("CollectButton");
     play(2.5);
-    EXPECT_EQ(textOf("ChipsLabel"), "Bonus Chips!\n$50,000");
+    EXPECT_EQ(textOf("ChipsLabel"), "Bonus Coins!\n$50,000");
     play(1);
     EXPECT_FALSE(isShown("ChipsLabel"));
     EXPECT_FALSE(isShown("RedeemButton"));

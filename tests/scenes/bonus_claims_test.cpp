@@ -17,17 +17,17 @@ TEST_F(BonusClaims, EachReplyShowsItsOutcomeAndPaysItsChips) {
     const Case cases[] = {
         {BonusType::DailyBonus, R"({"bonus":5000})", "Amount", "$5,000", 5000},
         {BonusType::DailyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1003600})",
-         "Passed", "You collected your bonus 1 hour ago.", 0},
+         "Passed", "You collected your bonus 01:00:00 ago.", 0},
         {BonusType::DailyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1003600})",
          "Remaining", "You can claim it again in 23 h 00 min.", 0},
         {BonusType::WeeklyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1183600})",
-         "Passed", "You collected your bonus 2 days ago.", 0},
+         "Passed", "You collected your bonus 2.03:00:00 ago.", 0},
         {BonusType::WeeklyBonus, R"({"message":"m","collected":1000000,"currentServerTime":1183600})",
          "Remaining", "You can claim it again in 5 days.", 0},
         {BonusType::PromoCode, R"({"message":"You have used this code."})", "Remaining",
          "You have used this code.", 0},
         {BonusType::PromoCode, R"({"message":"invalid code"})", "Remaining",
-         "This code is wrong, or has expired.", 0},
+         "The code is invalid or has expired", 0},
         {BonusType::PromoCode, R"({"bonus":700})", "Amount", "$700", 700},
         {BonusType::FriendsBarGift, R"({"message":"Hello!","bonus":9})", "Passed", "Hello!", 0},
         {BonusType::FriendsBarGift, R"({"bonus":9})", "Failed",
@@ -59,8 +59,8 @@ TEST_F(BonusClaims, RewardLinks) {
     };
     const Case cases[] = {
         {R"({"callback":"TeakRewardCallback","message":"{\"status\":\"ok\",\"reward\":{\"chips\":2500}}"})",
-         "$2,500 in chips are yours!", 2500},
-        {R"({"message":"expired"})", "This gift has expired.", 0},
+         "$2,500 chips credited to your account.", 2500},
+        {R"({"message":"expired"})", "Reward is expired.", 0},
         {R"({"message":"other"})", R"({"message":"other"})", 0},
     };
     for (const Case& c : cases) {

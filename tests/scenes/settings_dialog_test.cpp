@@ -40,7 +40,7 @@ TEST_F(SettingsPanel, NamesWhoPlays) {
     signIn("ann");
     open<SettingsDialog>("SettingsDialog");
     play(1);
-    EXPECT_EQ(textOf("PlayerDetails"), "ann (User ID: ann)");
+    EXPECT_EQ(textOf("PlayerDetails"), "ann (User ID : ann)");
     EXPECT_EQ(textOf("ConnectButton"), "SIGN OUT");
 }
 

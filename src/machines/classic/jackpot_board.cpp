@@ -82,9 +82,9 @@ void JackpotBoard::showWinner(const Json& winner) {
     notice_ = notice;
     addText(notice, "WinnerName", nameOf(winner) + " just won", fixed({500, 44}, {0, 56}),
             {.font = "text", .size = 34, .fits = true});
-    addText(notice, "WinnerAmount", "the jackpot of " + amountOf(winner), fixed({500, 56}, {0, 6}),
+    addText(notice, "WinnerAmount", "the Jackpot at " + amountOf(winner), fixed({500, 56}, {0, 6}),
             {.font = "number", .size = 42, .fits = true});
-    addText(notice, "JackpotReset", "It starts anew!", fixed({500, 40}, {0, -54}),
+    addText(notice, "JackpotReset", "Jackpot Reset!", fixed({500, 40}, {0, -54}),
             {.font = "plain", .size = 28});
     notice.setScale(0);
     tweenScale(notice, {1, 1}, {.seconds = .35, .ease = Ease::backOut});

@@ -42,9 +42,8 @@ Routine JackpotMachineScript::tellWhenOffline() {
         const bool isOffline = !networkAttached();
         if (isOffline && !isTold)
             DialogBoxQueue::instance().showOrQueueDialogBox(GenericDialogBox::dialogBoxWithTitle(
-                "You are offline",
-                "This machine's jackpot belongs to all players. Connect to the internet to play for it.",
-                {}));
+                "Oops! This feature requires an internet connection.",
+                "For optimal performance, a WIFI connection is recommended.", {}));
         isTold = isOffline;
     }
 }

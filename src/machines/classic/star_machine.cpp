@@ -84,7 +84,9 @@ bool StarMachineScript::refusesSpin() {
         if (machine) machine->OnBackButtonPressed();
     };
     DialogBoxQueue::instance().showOrQueueDialogBox(GenericDialogBox::dialogBoxWithTitle(
-        "This offer has ended", "The machine opens for you again at level " + std::to_string(level) + ".",
+        "Machine promotion has expired!",
+        "Sorry, the promotion for this Slot Machine has expired, and it is now locked until level " +
+            std::to_string(level),
         leave));
     return true;
 }

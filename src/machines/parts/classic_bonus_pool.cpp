@@ -122,7 +122,7 @@ void ClassicBonusPoolsScript::openDialog(const Node& content, std::string_view b
 void ClassicBonusPoolsScript::showBonusPoolStartDialog(const BonusPool& pool) {
     pool_ = pool;
     if (!updateRoutine_.isRunning()) updateRoutine_ = start(*this, updateBonusCountdown());
-    TF_BonusPoolStartRules->setText("Collect the 5 letters of BONUS\nwithin " + timeText(pool));
+    TF_BonusPoolStartRules->setText("Collect all 5 Bonus symbols \nin " + timeText(pool) + " hours");
     TF_BonusPoolStartMaxWinXPossible->setText(std::to_string(highestMultiplier) + "x");
     openDialog(*panelBonusPoolStartBonusMidUI, "BonusPoolStartedDialog-Background-ipad");
 }

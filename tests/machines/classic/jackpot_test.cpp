@@ -155,7 +155,7 @@ TEST_F(JackpotTest, offLineItSaysSoOnceAndCanBeLeft) {
     engine::setNetworkAttached(false);
     openJackpot();
     play(.5);
-    EXPECT_TRUE(player().find("You are offline"));
+    EXPECT_TRUE(player().find("Oops! This feature requires an internet connection."));
     DialogBoxQueue::instance().visible()->closeDialogBox();
     play(60);
     EXPECT_TRUE(DialogBoxQueue::instance().empty());

@@ -48,7 +48,7 @@ TEST_F(SpinningTest, aMachineThatIsClosedAgainTakesNoBetAndIsLeftWithTheAnswer) 
     play(3);
     EXPECT_EQ(wallet().chips(), before);
     EXPECT_FALSE(spinning->isAutoSpinning());
-    EXPECT_TRUE(player().find("This offer has ended"));
+    EXPECT_TRUE(player().find("Machine promotion has expired!"));
     DialogBoxQueue::instance().visible()->closeDialogBox();
     play(.5);
     EXPECT_FALSE(spinning);

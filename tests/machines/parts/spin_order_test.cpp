@@ -202,9 +202,9 @@ TEST_F(SpinOrderTest, theBadgeOfTheJackpotSaysWhoMayPlay) {
         document["playerLevels"].push_back(
             {{"requiredXP", next * 20000}, {"maxBetIndex", 5}, {"levelUpReward", 1000}});
     const std::tuple<const char*, int, const char*> cases[] = {
-        {"TumbleMachine", 1, "After level 9 this machine plays"},
+        {"TumbleMachine", 1, "only eligible for the Global Jackpot after level 9"},
         {"TumbleMachine", 10, ""},
-        {"JackpotMachine", 10, "has a jackpot of its own"},
+        {"JackpotMachine", 10, "Progressive Jackpot machines"},
     };
     for (const auto& [screen, playerLevel, answer] : cases) {
         const std::string mechanic = screen[0] == 'T' ? "tumble" : "classicProgressiveJackpot";
