@@ -19,7 +19,9 @@ CollectionPopup& CollectionPopup::initWithSlotMachineIndex(Node& parent, int slo
     return popup;
 }
 
-void CollectionPopup::setResourceIDs(const std::vector<std::string>& resourceIDs) {
+void CollectionPopup::setResourceIDs(const std::vector<std::string>& resourceIDs,
+                                     std::map<std::string, int> owned) {
+    owned_ = std::move(owned);
     resourceIDs_.clear();
     for (const std::string& id : resourceIDs)
         if (std::ranges::find(resourceIDs_, id) == resourceIDs_.end()) resourceIDs_.push_back(id);
@@ -31,7 +33,9 @@ void CollectionPopup::fill() {
     icons_.clear();
     Node& items = Node::create("Items", &node(), filling());
     items_ = items;
-    const std::vector<CollectionItem> needed = nextCollectionLevel(slotMachineIndex_).items;
+    std::vector<CollectionItem> needed = nextCollectionLevel(slotMachineIndex_).items;
+    for (CollectionItem& item : needed)
+        if (const auto count = owned_.find(item.id); count != owned_.end()) item.owned = count->second;
     float below = margin + static_cast<float>(resourceIDs_.size()) * pitch;
     for (const std::string& id : resourceIDs_) {
         below -= pitch;

@@ -13,7 +13,8 @@
 class CollectionPopup : public Component {
 public:
     static CollectionPopup& initWithSlotMachineIndex(Node& parent, int slotMachineIndex);
-    void setResourceIDs(const std::vector<std::string>& resourceIDs);  // each is shown once
+    // Each is shown once; `owned` counts those that are still to be credited, too.
+    void setResourceIDs(const std::vector<std::string>& resourceIDs, std::map<std::string, int> owned = {});
 
     void slideUpWithDelegate(std::function<void()> onSlideUpComplete);
     void slideDown();
@@ -25,6 +26,7 @@ private:
     void slideTo(float y, std::function<void()> done);
     int slotMachineIndex_ = 0;
     std::vector<std::string> resourceIDs_;
+    std::map<std::string, int> owned_;
     std::map<std::string, Weak<Node>> icons_;
     Weak<Node> items_;
     float restY_ = 0;

@@ -99,11 +99,14 @@ ClassicGame::Ticket ClassicGame::drawSpinWith(const GivenTumble& given) {
 
 void ClassicGame::drawTreasures(ClassicTicket& ticket) const {
     const int index = visit.slotMachineIndex;
+    const Json owned = PlayerCollections::instance().resources();
     for (int left = ticket.result.chestCount(); left > 0; --left) {
         const auto award = GameBonuses::instance().chooseTreasureBoxAwardForSlotMachine(index);
-        ticket.treasures.push_back({award.chips * ticket.totalBet, award.resourceIDs});
-        ticket.payout += ticket.treasures.back().chips;
-        for (const std::string& id : award.resourceIDs) ++ticket.items[id];
+        Treasure treasure{.chips = award.chips * ticket.totalBet, .items = award.resourceIDs};
+        ticket.payout += treasure.chips;
+        for (const std::string& id : award.resourceIDs)
+            treasure.owned[id] = readInt(owned, id, 0) + ++ticket.items[id];
+        ticket.treasures.push_back(std::move(treasure));
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // One spin of a classic machine, drawn whole when it is charged: lines, treasure, free spins, and what its
 // bonus symbol does to the machine's pool.
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -17,7 +18,8 @@ struct ClassicBet {
 
 struct Treasure {
     double chips = 0;
-    std::vector<std::string> items;  // of the machine's collection
+    std::vector<std::string> items;    // of the machine's collection
+    std::map<std::string, int> owned;  // of each of them, together with these
 };
 
 struct ClassicTicket : SpinCharge {  // the payout holds the treasures' chips, the prize is the pool

@@ -94,7 +94,7 @@ Routine TreasureChest::collectItems() {
     CollectionPopup& collection = CollectionPopup::initWithSlotMachineIndex(node(), slotMachineIndex_);
     Node& popup = collection.node();
     popup.setPlace(fixed(popup.size(), {12, 0}, {0, 0}, {0, 1}));
-    collection.setResourceIDs(treasure_.items);
+    collection.setResourceIDs(treasure_.items, treasure_.owned);
     collection.slideUpWithDelegate({});
     co_await wait(moveSeconds);
     for (std::size_t i = 0; i < items_.size(); ++i) {

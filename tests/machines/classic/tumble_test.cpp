@@ -55,6 +55,27 @@ TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
     EXPECT_EQ(wallet().chips(), before + ticket->payout);
 }
 
+// The items are credited with the payout, but a chest shows them as the player's.
+TEST_F(TumbleTest, theCollectionGrowsWithEachChestOfATumble) {
+    Json& row = document["slotMachines"]["m.SlotMachine0"];
+    row["noCollection"] = false;
+    row["requiredResourceChoices"] = {{1, "Resource.A"}};
+    row["requiredResourceChoicesTotalWeight"] = 1;
+    row["levels"] = {
+        {{"requiredResources", {{"Resource.A", 9}}}, {"resources", {{"Resource.CasinoChips", 1}}}}};
+    document["treasureBoxChoices"] = {{1, {{"CollectionTreasure", 2}, {"Resource.CasinoChips", 2}}}};
+    useDocument();
+    openTumble();
+    const int chest = Symbols::TREASURE;
+    const Window window = classicWindow({{2, {2, 2, chest}}});
+    tumble->startSpin(&window, {{{}, {}, {chest, 3}, {}, {}}});
+    ASSERT_EQ(tumble->runningSpin()->treasures.size(), 2U);
+    for (const char* count : {"2/9", "4/9"}) {
+        player().waitForNode(count);
+        player().waitFor("the end of the chest", [&] { return !player().find("TreasureChest"); });
+    }
+}
+
 TEST_F(TumbleTest, nothingCutsATumbleShort) {
     openTumble();
     const double before = wallet().chips() - tumble->currentTotalBet();
