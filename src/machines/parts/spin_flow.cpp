@@ -198,4 +198,5 @@ Routine SpinFlow::spinAutomatically() {
     co_await until([this, due] { return !isAutoSpinning_ || (time() >= due && !isCovered()); });
     if (!isAutoSpinning_) co_return co_await rest();
     startPaidSpin();
+    if (!spin_) co_await tellNews();  // nothing pays for a further one
 }

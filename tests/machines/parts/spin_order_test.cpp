@@ -151,6 +151,22 @@ TEST_F(SpinOrderTest, automaticSpinsAreNotAskedAboutMachines) {
     EXPECT_FALSE(spinning) << "PLAY NOW leaves for the other machine";
 }
 
+TEST_F(SpinOrderTest, automaticSpinsThatRunOutOfChipsLeaveNothingUntold) {
+    openSpinning();
+    tellAll();
+    PlayerProgress::instance().unlockedSlotMachineIndex = newMachine;
+    spinning->onAutoSpinClick();
+    const auto isAsked = [this] {
+        wallet().addChips(-wallet().chips());
+        return spinning->screen.lowChips->isActive();
+    };
+    player().waitFor("the offer of chips", isAsked, 90);
+    play(1);
+    EXPECT_FALSE(player().find(opened));
+    player().tap("LowChips/CloseButton");
+    EXPECT_EQ(tellAll(opened), Names{opened});
+}
+
 // They come while the machine is played, and the arrow goes with the last one.
 TEST_F(SpinOrderTest, anArrowCountsTheTokensWhereTheyCanBePlayed) {
     const auto arrow = [this] { return player().find("FreeSpinTokenIndicatorArrow"); };
