@@ -41,6 +41,14 @@ Routine SymbolShow::load() {
             VQ_VisualEffectManager::sharedInstance().loadXMLEffectFromData(*effect.text(), {}, index);
         });
     }
+    co_await machine_->symbolsReady();
+    for (const SymbolDef& symbol : machine_->symbolDefsByID()) {
+        if (!symbol.soundEffect) continue;
+        const std::string name = *symbol.soundEffect,
+                          key = SoundController::contentKey(machine_->pathToSoundFile(name));
+        const Asset sound = co_await content().load(key, AssetKind::audio);
+        if (sound.sound()) sounds_[name] = *sound.sound();
+    }
 }
 
 void SymbolShow::destroyed() {
@@ -57,21 +65,21 @@ void SymbolShow::clear() {
 void SymbolShow::play(const ReelWindow& reels, const Window& window, const CellSet& cells) {
     clear();
     const std::vector<SymbolDef>& symbols = machine_->symbolDefsByID();
-    std::set<std::string> sounds;
+    std::set<std::string> heard;
     for (int reel = 0; reel < window.reels; ++reel) {
         for (const int row : cells.rowsOn(reel)) {
             const SymbolId id = window.at(reel, row);
             if (id < 0 || id >= std::ssize(symbols)) continue;
             const SymbolDef& symbol = symbols[static_cast<std::size_t>(id)];
-            if (symbol.soundEffect) sounds.insert(*symbol.soundEffect);
+            if (symbol.soundEffect) heard.insert(*symbol.soundEffect);
             if (!symbol.vfxDescriptions) continue;
             const auto hit = symbol.vfxDescriptions->find(VFXAnimationHit);
             if (hit != symbol.vfxDescriptions->end()) addEffect(hit->second, reels.cellCentre(reel, row));
         }
     }
     auto* controller = SoundController::instance();
-    for (const std::string& sound : sounds)
-        if (controller) controller->playSoundFromFile(machine_->pathToSoundFile(sound));
+    for (const std::string& sound : heard)
+        if (controller && sounds_.contains(sound)) controller->playSoundOneShot(sounds_[sound]);
 }
 
 void SymbolShow::addEffect(const VFXDescription& effect, Vec2 place) {

@@ -1,14 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <fstream>
-
-#include "base/cipher.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
-#include "engine/content.h"
+#include "engine/content_host.h"
 #include "engine/stage.h"
-#include "engine/web.h"
 #include "fx/visual_effect_manager.h"
 #include "machines/data/gen2_game_scene.h"
 #include "machines/parts/symbol_show.h"
@@ -20,32 +16,14 @@ using testing::HasSubstr;
 
 namespace {
 
-// A content host with a catalogue of texts.
-class TextHost : public WebTransport {
+class Transport : public WebTransport {
 public:
-    std::map<std::string, std::string> texts;  // by content key
+    ContentHost host;
 
     WebRequest send(WebCall call) override {
-        const std::string name = call.url.substr(call.url.rfind('/') + 1);
-        const auto found = texts.find(name);
-        std::string body = name == "catalog.json" ? catalogue() : found == texts.end() ? "" : found->second;
         WebRequest request;
-        const bool ok = !body.empty();
-        if (ok && !call.toFile.empty()) {
-            std::ofstream(call.toFile, std::ios::binary) << std::exchange(body, "");
-        }
-        deliver([=] { request.finish({ok, ok ? 200 : 404, body, ok ? "" : "not found"}); });
+        host.reply(call, request);
         return request;
-    }
-
-private:
-    std::string catalogue() const {
-        Json assets = Json::object();
-        for (const auto& [key, text] : texts) {
-            assets[key] = {
-                {"kind", "text"}, {"file", key}, {"size", text.size()}, {"sha256", sha256Hex(text)}};
-        }
-        return compactJson({{"version", 1}, {"assets", assets}});
     }
 };
 
@@ -68,8 +46,8 @@ class MachineRecord : public testing::Test {
 protected:
     MachineRecord() {
         engine::Setup setup;
-        auto transport = std::make_unique<TextHost>();
-        host = transport.get();
+        auto transport = std::make_unique<Transport>();
+        host = &transport->host;
         setup.web = std::move(transport);
         stage = std::make_unique<Stage>(std::move(setup));
         useWallet(0);
@@ -97,14 +75,13 @@ protected:
     }
 
     void serve(std::map<std::string, std::string> texts) {
-        host->texts = std::move(texts);
-        content().setCatalogue("https://content.test/c", "catalog.json");
-        const auto ready = content().initialise();
-        stage->player.waitFor("the catalogue", [&] { return ready.isDone(); });
+        host->files.clear();
+        for (auto& [key, text] : texts) host->files[key] = {std::move(text)};
+        host->open(stage->player);
     }
 
     std::unique_ptr<Stage> stage;
-    TextHost* host = nullptr;
+    ContentHost* host = nullptr;
     Json manifest{{"slotBgAsset", "bg.png"}, {"symbolDefs", "symbolDefs.xml"}, {"animList", {"d_hit"}}};
 };
 

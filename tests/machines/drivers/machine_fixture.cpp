@@ -116,7 +116,6 @@ void MachineTest::useSheet(int index, std::string_view sheet) {
 RegistryScreen& MachineTest::open(int index) { return open(index, ""); }
 
 RegistryScreen& MachineTest::open(int index, std::string_view screen) {
-    const Json manifest{{"slotBgAsset", "bg.png"}, {"symbolDefs", "symbolDefs.xml"}};
     const auto opening = Gen2GameScene::currentInstance().gen2SceneWithSlotMachineData(
         GameData::instance().gen2SlotMachineDataForSlotMachine(index), index, manifest);
     if (!opening) throw std::runtime_error(opening.error);

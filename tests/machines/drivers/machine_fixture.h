@@ -61,7 +61,7 @@ private:
 
 protected:
     std::function<void(const engine::WebCall& call, engine::WebRequest answer)> server;
-    Json document;
+    Json document, manifest{{"slotBgAsset", "bg.png"}, {"symbolDefs", "symbolDefs.xml"}};
     std::string packagedFiles;  // the folder that counts from the next kill on
     std::unique_ptr<Stage> stage;
     Weak<RegistryScreen> machine;

@@ -1,5 +1,11 @@
 // Machines with the data of another host: our own content has none of these cases.
+#include <gmock/gmock.h>
+
 #include "base/files.h"
+#include "core/content_cache.h"
+#include "core/sound_controller.h"
+#include "engine/content_host.h"
+#include "engine/outside_fixture.h"
 #include "engine/storage.h"
 #include "machines/drivers/machine_fixture.h"
 
@@ -7,6 +13,25 @@ namespace {
 
 class OtherHostsTest : public MachineTest {
 protected:
+    OtherHostsTest() : MachineTest({683, 384}) {
+        server = [this](const engine::WebCall& call, const engine::WebRequest& answer) {
+            host.reply(call, answer);
+        };
+    }
+    // The game as it starts with that host, and with its sounds on.
+    void meetHost() {
+        kill();
+        host.open(player());
+        add<AddressibleAssetInitializer>(Node::create("Cache"));
+        add<SoundController>(Node::create("Sound"));
+    }
+    std::string prefixOf(int index) const {
+        return document["slotMachines"]["m.SlotMachine" + std::to_string(index)]["assetPrefix"]
+                   .get<std::string>() +
+               "_";
+    }
+    ContentHost host;
+
     // A machine that only its row in the game data describes.
     RegistryScreen& openTemplate(const std::string& name, const Json& machineData) {
         constexpr int index = 154;
@@ -45,6 +70,99 @@ TEST_F(OtherHostsTest, theLayoutFileMovesTheTitleOfItsMachineOnly) {
     kill();
     EXPECT_EQ(titleOf(diamonds), Vec2(place.x, -33));
     EXPECT_EQ(titleOf(darada), place);
+}
+
+constexpr const char* gemSheet =
+    "<plist><dict><key>frames</key><dict><key>gem_glow.png</key><dict>"
+    "<key>frame</key><string>{{0,0},{60,60}}</string><key>offset</key><string>{0,0}</string>"
+    "<key>rotated</key><false/><key>sourceSize</key><string>{60,60}</string></dict></dict>"
+    "<key>metadata</key><dict><key>format</key><integer>2</integer></dict></dict></plist>";
+constexpr const char* gemEffect =
+    "<composition name='gem_hit' width='120' height='120' duration='1' framerate='30'>"
+    "<layer type='Footage' index='1' name='glow' enabled='true'>"
+    "<source path='art/gem_glow.png' width='120' height='120'/><group name='Transform'>"
+    "<property type='Anchor_Point'><frame index='0' value='60,60'/></property>"
+    "<property type='Position'><frame index='0' value='60,60'/></property>"
+    "<property type='Rotation'><frame index='0' value='0'/></property>"
+    "<property type='Scale'><frame index='0' value='100,100'/></property></group></layer></composition>";
+
+TEST_F(OtherHostsTest, aSymbolThatWinsPlaysItsOwnEffectAndSound) {
+    std::string symbols;
+    for (int id = 0; id < symbolCount(SlotFamily::Diamonds); ++id) {
+        const std::string name(symbolName(SlotFamily::Diamonds, id));
+        symbols += "<symbol name='" + name + "' defaultImage='" + name + ".png' soundEffect='" + name +
+                   "_wins.mp3'><animations><vfxElem animName='VFXAnimationHit' effectName='gem_hit'/>"
+                   "</animations></symbol>";
+        host.files["diamonds_" + name + "_wins"] = {wavFile(), "audio"};
+    }
+    host.files["42_symbolDefs"] = {"<symbols>" + symbols + "</symbols>"};
+    host.files["42_gems"] = {gemSheet};
+    host.files["gems"] = {pictureFile(60, 60), "sprite"};
+    host.files["42_gem_hit"] = {gemEffect};
+    manifest["spritesheets"] = {"gems.plist"};
+    manifest["animList"] = {"gem_hit.xml"};
+    meetHost();
+    open(diamonds);
+    play(1);
+    const ForcedSpin win = findSpin([](const SpinResult& result) { return result.winLines.size() == 1; });
+    machine->spinWithTest(&win);
+    const Window window = machine->runningSpin()->result.window;
+    engine::takePlayedSounds();
+    const Node& effect = player().waitForNode("VQ_VisualEffect");
+    EXPECT_EQ(getBelow<Image>(effect)->sprite().name(), "gem_glow.png");
+    EXPECT_EQ(effect.parent()->childCount(), 3) << "one on each cell of the line";
+    std::vector<std::string> heard = engine::takePlayedSounds();
+    for (int reel = 0; reel < 3; ++reel) {
+        const int row = machine->runningSpin()->result.winLines[0].cells.rowsOn(reel).front();
+        const std::string name(symbolName(SlotFamily::Diamonds, window.at(reel, row)));
+        EXPECT_THAT(heard, testing::Contains("diamonds_" + name + "_wins"));
+    }
+}
+
+TEST_F(OtherHostsTest, theSoundsThatARowNamesAreHeardInTheirRoles) {
+    using Wish = std::function<bool(const SpinResult&)>;
+    const Wish any = [](const SpinResult&) { return true; },
+               freeSpins = [](const SpinResult& result) { return result.freeSpins > 0; },
+               megaWin = [this](const SpinResult& result) {
+                   return result.payout > 25 * machine->visit.slotMachineData->lineCount();
+               };
+    const struct {
+        int index;
+        Json soundFiles;
+        std::vector<Wish> spins;
+        std::vector<std::string> heard;
+    } cases[] = {{deal,
+                  {{"spinsSound", "whirl_%d.mp3"}, {"payTablebtnClick", "page.mp3"}},
+                  std::vector<Wish>(12, any),  // by turns, as it comes
+                  {"whirl_1", "whirl_2", "whirl_3", "whirl_4", "page"}},
+                 {thirdParty,
+                  {{"reelSpinsSound", "roll_%d.mp3"},
+                   {"click2", "clack.mp3"},
+                   {"bonusHitsSound", "mask"},
+                   {"bonusTrigger", "masks.mp3"},
+                   {"bonusLoop", "ball.mp3"},
+                   {"bigWin", "big.mp3"},
+                   {"superWin", "super.mp3"},
+                   {"megaWin", "mega.mp3"}},
+                  {freeSpins, megaWin},
+                  {"roll_1", "clack", "mask1", "mask2", "mask3", "masks", "ball", "big", "super", "mega"}}};
+    for (const auto& [index, soundFiles, spins, heard] : cases) {
+        document["gen2SlotMachines"][std::to_string(index)]["machineData"]["soundFiles"] = soundFiles;
+        for (const std::string& name : heard) host.files[prefixOf(index) + name] = {wavFile(), "audio"};
+    }
+    for (const auto& [index, soundFiles, spins, heard] : cases) {
+        meetHost();
+        open(index);
+        play(1);
+        for (const Wish& wish : spins) {
+            const ForcedSpin spin = findSpin(wish);
+            machine->spinWithTest(&spin);
+            waitForButtons(600);
+        }
+        player().tap("InfoButton");
+        const std::vector<std::string> all = engine::takePlayedSounds();
+        for (const std::string& name : heard) EXPECT_THAT(all, testing::Contains(prefixOf(index) + name));
+    }
 }
 
 }  // namespace
