@@ -1,4 +1,5 @@
 // The classic machine that keeps its player hoping.
+#include "data/player_progress.h"
 #include "dialogs/dialog_box_queue.h"
 #include "machines/classic/spinning_machine.h"
 #include "machines/drivers/classic_fixture.h"
@@ -36,6 +37,19 @@ TEST_F(SpinningTest, theReelsBehindAChanceTakeTheirTimeOnce) {
         {classicWindow({on(0, boga), {1, {1, scatter, boga}}, on(2, scatter), on(3, boga)}), suspense},
     };
     for (const auto& [window, seconds] : cases) EXPECT_NEAR(secondsOf(window), seconds, .11);
+}
+
+TEST_F(SpinningTest, itsOddsSayHowMuchExperienceABetGives) {
+    document["slotMachines"]["m.SlotMachine0"]["parsChoices"]["normal"]["xpm"] = 3;
+    useDocument();
+    for (const auto& [screen, times] : {std::pair("ClassicMachine", 1), {"SpinningMachine", 3}}) {
+        spinning = openClassicMachine(player(), screen);
+        const double before = PlayerProgress::instance().XP();
+        const Window window = classicWindow();
+        spinning->startSpin(&window);
+        EXPECT_EQ(PlayerProgress::instance().XP() - before, times * spinning->currentTotalBet()) << screen;
+        kill();
+    }
 }
 
 TEST_F(SpinningTest, aMachineThatIsClosedAgainTakesNoBetAndIsLeftWithTheAnswer) {

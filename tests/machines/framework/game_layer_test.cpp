@@ -101,6 +101,31 @@ TEST_F(ThemedTest, whoWinsFreeSpinsIsAskedForTheirKindUntilTheyAnswer) {
     EXPECT_EQ(machine->runningSpin()->after.remaining, 4 + machine->runningSpin()->freeSpinsAwarded());
 }
 
+struct LongPlayTest : MachineTest {
+    LongPlayTest() : MachineTest({170, 96}) {}
+};
+
+// The usual screen of such a machine ends them with the first free spin.
+TEST_F(LongPlayTest, automaticSpinsOutlastFreeSpins) {
+    for (const auto& [screen, goOn] : {std::pair("HighRollerMachine", false), {"ThemedMachine", true}}) {
+        open(beer, screen);
+        machine->enableOrDisableAutoSpin(true);
+        const ForcedSpin bonus = findSpin([](const SpinResult& result) { return result.freeSpins > 0; });
+        machine->spinWithTest(&bonus);
+        player().waitFor("free spins", [this] { return machine->isRunningFreeSpins(); }, 60);
+        const auto isOver = [this] {
+            const auto ticket = machine->runningSpin();
+            for (const char* button : {"CollectReward", "CollectFreeSpins"})
+                if (player().canTap(button)) player().tap(button);
+            machine->onReelsTapped();
+            return !machine->isRunningFreeSpins() && (isReady() || (ticket && !ticket->isFree()));
+        };
+        player().waitFor("the end of the series", isOver, 900);
+        EXPECT_EQ(machine->runningSpin() != nullptr, goOn) << screen;
+        kill();
+    }
+}
+
 TEST_F(ThemedTest, eachWindowOfACascadeShowsItsOwnWinAndStopBringsTheLastOneAtOnce) {
     open(dravin);
     const ForcedSpin cascade = findSpin([](const SpinResult& result) {

@@ -1,4 +1,5 @@
 // What a machine tells its player, at the entrance and after a spin: one thing after the other.
+#include "core/common.h"
 #include "data/periodic_bonus.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
@@ -94,6 +95,7 @@ TEST_F(SpinOrderTest, theEntranceHasItsOrder) {
     offer(PeriodicBonusManager::KVT_Incentivized_Ad_Chips_Key);
     openSpinning();
     EXPECT_EQ(tellAll(), (Names{pool, opened, bonuses, chooser}));
+    EXPECT_EQ(spinning->screen.topHud->coinBalance->text(), Common::stringWithChips(wallet().chips()));
     EXPECT_EQ(PlayerProgress::instance().unlockedSlotMachineIndex, -1);
 }
 
