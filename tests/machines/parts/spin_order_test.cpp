@@ -233,8 +233,15 @@ TEST_F(SpinOrderTest, theBadgeOfTheJackpotSaysWhoMayPlay) {
         PlayerProgress::instance().unlockedSlotMachineIndex = -1;
         spinning = openClassicMachine(player(), screen);
         EXPECT_EQ(tellAll(), *answer ? Names{} : Names{chooser}) << screen << playerLevel;
-        player().tap("Frame");
-        play(.2);
+        spinning->OpenChooseBetDialog();
+        play(.5);
+        ASSERT_EQ(player().find(chooser) != nullptr, !*answer) << screen << playerLevel;
+        if (!*answer) {
+            player().tap("CloseButton");
+            play(.5);
+            player().tap("Frame");
+            play(.2);
+        }
         const Node* bubble = player().find("megaPJTooltipWithType");
         ASSERT_TRUE(bubble) << screen;
         EXPECT_NE(getBelow<Text>(*bubble)->text().find(answer), std::string::npos) << screen << playerLevel;
