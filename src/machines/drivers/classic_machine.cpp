@@ -10,7 +10,6 @@
 #include "machines/drivers/classic_cheats.h"
 #include "machines/parts/machine_controls.h"
 #include "scenes/base_lobby_scene.h"
-#include "scenes/collections_panel.h"
 #include "scenes/inbox.h"
 
 namespace {
@@ -120,7 +119,5 @@ void ClassicMachineScript::onDebugCheatClicked(std::string_view key) {
 void ClassicMachineScript::OpenCollectionsDialog() {
     playSoundEffect("Sounds/generic_button");
     auto* lobby = BaseLobbyScene::instance();
-    if (!lobby || !areButtonsOn()) return;
-    lobby->OpenCollectionsDialog();
-    if (auto* panel = findFirst<CollectionsScript>()) panel->slotMachineIndex = visit.slotMachineIndex;
+    if (lobby && areButtonsOn()) lobby->OpenCollectionsDialog(visit.slotMachineIndex);
 }

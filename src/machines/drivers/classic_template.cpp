@@ -46,6 +46,7 @@ std::pair<Weak<Button>, Weak<Text>> addNumberButton(Node& bar, const Control& co
 }
 
 void addControls(Node& bar, ClassicScreen& screen) {
+    screen.tokensAt = .87f;  // beside the multipliers of a tumble
     screen.collections = addPictureButton(bar, "CollectionsButton", "round_violet",
                                           fixed({70, 70}, {48, controlY}, {0, .5f}), "puzzle");
     std::tie(screen.lines, screen.betLines) = addNumberButton(bar, {"LinesButton", "LINES", 136, 90, "blue"});

@@ -15,7 +15,7 @@ namespace {
 // Over the spin button, for as long as there are any.
 void showTokens(const MachineControls& screen) {
     Node& arrow = FreeSpinTokenIndicatorArrow::createInstance(screen.spin.button->node()).node();
-    arrow.setPlace(fixed(arrow.size(), {}, {.5f, 1}, {.5f, 0}));
+    arrow.setPlace(fixed(arrow.size(), {}, {screen.tokensAt, 1}, {.5f, 0}));
 }
 
 }  // namespace

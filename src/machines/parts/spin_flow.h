@@ -35,6 +35,7 @@ struct MachineControls {
     Weak<TopHud> topHud;
     Weak<MegaPJDisplay> jackpot;  // only where the bets play for it
     SpinButton spin;
+    float tokensAt = .5f;  // their arrow, along the spin button
     Weak<Button> maxBet, back;
     Weak<Text> win;  // the last one; a series of free spins adds up in it
     Weak<FreeSpinCounterAndRewards> freeSpinsWonAmount;

@@ -1,4 +1,5 @@
 // What a player sees and gets while symbols burst and fall.
+#include "engine/display.h"
 #include "machines/classic/tumble_machine.h"
 #include "machines/drivers/classic_fixture.h"
 #include "machines/spin/strips.h"
@@ -74,6 +75,16 @@ TEST_F(TumbleTest, theCollectionGrowsWithEachChestOfATumble) {
         player().waitForNode(count);
         player().waitFor("the end of the chest", [&] { return !player().find("TreasureChest"); });
     }
+}
+
+TEST_F(TumbleTest, theArrowOfTheTokensHidesNoMultiplier) {
+    wallet().grantFreeSpinTokens(12, "Bonus_FS_Tokens");
+    openTumble();
+    play(1);
+    const auto edge = [](const Node& node, float side) {
+        return toScreen(node)({(side - node.place().pivot.x) * node.size().x, 0}).x;
+    };
+    EXPECT_GT(edge(player().waitForNode("_arrowSprite"), 0), edge(player().waitForNode("Times 5"), 1));
 }
 
 TEST_F(TumbleTest, nothingCutsATumbleShort) {
