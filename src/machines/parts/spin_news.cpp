@@ -1,4 +1,6 @@
 // What a machine tells beside its wins, one thing at a time, each until it is closed.
+#include "core/game_controller.h"
+#include "data/game_machines.h"
 #include "data/game_settings.h"
 #include "data/player_progress.h"
 #include "dialogs/dialog_box_queue.h"
@@ -38,10 +40,11 @@ Routine SpinFlow::tellNews() {
     isNew_ = false;
 }
 
-// Whoever leaves before that is told on the next machine.
+// Whoever leaves before that is told on the next machine. One that the operators have locked is passed over.
 void SpinFlow::tellOfNewMachine() {
     const int opened = std::exchange(PlayerProgress::instance().unlockedSlotMachineIndex, -1);
-    if (opened < 0) return;
+    const bool isClassic = !GameMachines::instance().isGen2SlotMachine(opened);
+    if (opened < 0 || GameController::IsMachineLockedByRemoteConfig(opened, isClassic)) return;
     const auto play = [flow = Weak(*this)](int slotMachineIndex) {
         if (flow) flow->playInstead(slotMachineIndex);
     };

@@ -1,5 +1,6 @@
 // What a machine tells its player, at the entrance and after a spin: one thing after the other.
 #include "core/common.h"
+#include "core/game_controller.h"
 #include "data/periodic_bonus.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
@@ -97,6 +98,13 @@ TEST_F(SpinOrderTest, theEntranceHasItsOrder) {
     EXPECT_EQ(tellAll(), (Names{pool, opened, bonuses, chooser}));
     EXPECT_EQ(spinning->screen.topHud->coinBalance->text(), Common::stringWithChips(wallet().chips()));
     EXPECT_EQ(PlayerProgress::instance().unlockedSlotMachineIndex, -1);
+}
+
+TEST_F(SpinOrderTest, nobodyIsSentToAMachineThatTheOperatorsHaveLocked) {
+    PlayerProgress::instance().unlockedSlotMachineIndex = newMachine;
+    GameController::instance()->SetMachinesToLock({.classicMachines = {{newMachine, ""}}});
+    openSpinning();
+    EXPECT_EQ(tellAll(), Names{chooser});
 }
 
 TEST_F(SpinOrderTest, aSpinTellsAllThatItBroughtAndTheNextOneWaits) {
