@@ -20,7 +20,10 @@ void StarMachineScript::setUp() {
     upgrade_ =
         addButton(bar, "UpgradeButton", "green", "UPGRADE", fixed({88, 50}, {middle, buttonY}, {0, .5f}), 19);
     // The pot has one bet for everybody, and no level makes it better.
-    reportsBets() ? void(screen.upgrade = upgrade_) : upgrade_->setInteractable(false);
+    if (reportsBets())
+        screen.upgrade = upgrade_;
+    else
+        upgrade_->setInteractable(false);
     ClassicMachineScript::setUp();
     stars_ = LevelIndicator::levelIndicatorWithSlotMachineIndex(bar, visit.slotMachineIndex, 17);
     stars_->node().setPlace(fixed(stars_->node().size(), {middle, starsY}, {0, .5f}));
@@ -37,9 +40,9 @@ void StarMachineScript::showLevel() {
     stars_->update();
 }
 
-// A chest may have held the last item.
-void StarMachineScript::clearWins() {
-    ClassicMachineScript::clearWins();
+// All of the spin is credited by now, and a chest may have held the last item.
+Routine StarMachineScript::showPrize() {
+    co_await ClassicMachineScript::showPrize();
     showLevel();
 }
 

@@ -14,7 +14,7 @@ public:
 
 protected:
     void setUp() override;
-    void clearWins() override;
+    Routine showPrize() override;
     void offerShare() override;
     bool refusesSpin() override;
     double experienceRate() const override { return xpm(); }

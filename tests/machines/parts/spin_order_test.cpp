@@ -69,11 +69,15 @@ protected:
         return told;
     }
 
-    // A line of five, a chest, the last bonus symbol and three scatters, on the way to the next level.
-    void spinForAll() {
-        for (int reel = 0; reel < 4; ++reel)
+    static void collectBonusSymbols(int reels) {
+        for (int reel = 0; reel < reels; ++reel)
             PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel),
                                                           classicMachine);
+    }
+
+    // A line of five, a chest, the last bonus symbol and three scatters, on the way to the next level.
+    void spinForAll() {
+        collectBonusSymbols(4);
         PlayerProgress::instance().addXP(4990, classicMachine);
         const int scatter = Symbols::SCATTER, wild = Symbols::WILD;
         const Window window = classicWindow({{0, {scatter, wild, 0}},
@@ -89,8 +93,7 @@ protected:
 };
 
 TEST_F(SpinOrderTest, theEntranceHasItsOrder) {
-    for (int reel = 0; reel < classicReels; ++reel)
-        PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel), classicMachine);
+    collectBonusSymbols(classicReels);
     PlayerProgress::instance().unlockedSlotMachineIndex = newMachine;
     offer(PeriodicBonusManager::KVT_Daily_Bonus_Key);
     offer(PeriodicBonusManager::KVT_Incentivized_Ad_Chips_Key);
@@ -213,7 +216,8 @@ TEST_F(SpinOrderTest, theButtonOfTheCollectionBecomesAnUpgradeWithItsLastItem) {
     EXPECT_TRUE(player().find("LevelIndicator"));
     EXPECT_TRUE(player().canTap("CollectionsButton"));
     EXPECT_FALSE(player().find("UpgradeButton"));
-    const Window chest = classicWindow({{2, {2, Symbols::TREASURE, 2}}});
+    collectBonusSymbols(4);  // what a chest held comes with the pool then
+    const Window chest = classicWindow({{2, {2, Symbols::TREASURE, 2}}, {4, {4, 4, Symbols::BONUS}}});
     spinning->startSpin(&chest);
     player().waitForNode("CollectionPopup", 20);
     EXPECT_TRUE(player().find("ResourceImage_Resource.A"));
