@@ -1,7 +1,5 @@
 #include "machines/parts/symbol_show.h"
 
-#include <set>
-
 #include "core/sound_controller.h"
 #include "core/sprite_frame_cache.h"
 #include "engine/content.h"
@@ -62,24 +60,27 @@ void SymbolShow::clear() {
     for (Node* effect : node().children()) destroy(effect);
 }
 
+// One sound, or they would only be loud: that of the first picture, and a wild's where nothing else wins.
 void SymbolShow::play(const ReelWindow& reels, const Window& window, const CellSet& cells) {
     clear();
     const std::vector<SymbolDef>& symbols = machine_->symbolDefsByID();
-    std::set<std::string> heard;
+    const SymbolId wild = wildSymbol(machine_->family());
+    std::string sound, soundOfWild;
     for (int reel = 0; reel < window.reels; ++reel) {
         for (const int row : cells.rowsOn(reel)) {
             const SymbolId id = window.at(reel, row);
             if (id < 0 || id >= std::ssize(symbols)) continue;
             const SymbolDef& symbol = symbols[static_cast<std::size_t>(id)];
-            if (symbol.soundEffect) heard.insert(*symbol.soundEffect);
+            std::string& own = id == wild ? soundOfWild : sound;
+            if (own.empty()) own = symbol.soundEffect.value_or("");
             if (!symbol.vfxDescriptions) continue;
             const auto hit = symbol.vfxDescriptions->find(VFXAnimationHit);
             if (hit != symbol.vfxDescriptions->end()) addEffect(hit->second, reels.cellCentre(reel, row));
         }
     }
     auto* controller = SoundController::instance();
-    for (const std::string& sound : heard)
-        if (controller && sounds_.contains(sound)) controller->playSoundOneShot(sounds_[sound]);
+    const auto found = sounds_.find(sound.empty() ? soundOfWild : sound);
+    if (controller && found != sounds_.end()) controller->playSoundOneShot(found->second);
 }
 
 void SymbolShow::addEffect(const VFXDescription& effect, Vec2 place) {

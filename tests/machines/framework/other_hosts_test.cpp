@@ -111,12 +111,11 @@ TEST_F(OtherHostsTest, aSymbolThatWinsPlaysItsOwnEffectAndSound) {
     const Node& effect = player().waitForNode("VQ_VisualEffect");
     EXPECT_EQ(getBelow<Image>(effect)->sprite().name(), "gem_glow.png");
     EXPECT_EQ(effect.parent()->childCount(), 3) << "one on each cell of the line";
+    const int row = machine->runningSpin()->result.winLines[0].cells.rowsOn(0).front();
+    const std::string first(symbolName(SlotFamily::Diamonds, window.at(0, row)));
     std::vector<std::string> heard = engine::takePlayedSounds();
-    for (int reel = 0; reel < 3; ++reel) {
-        const int row = machine->runningSpin()->result.winLines[0].cells.rowsOn(reel).front();
-        const std::string name(symbolName(SlotFamily::Diamonds, window.at(reel, row)));
-        EXPECT_THAT(heard, testing::Contains("diamonds_" + name + "_wins"));
-    }
+    std::erase_if(heard, [](const std::string& sound) { return !sound.ends_with("_wins"); });
+    EXPECT_EQ(heard, std::vector{"diamonds_" + first + "_wins"}) << "of three different bars";
 }
 
 TEST_F(OtherHostsTest, theSoundsThatARowNamesAreHeardInTheirRoles) {
