@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Draws the lobby's tiles, the reels of all machines and their pay tables side by side, for people to judge.
+# Draws the lobby's tiles, the screens of all machines and their pay tables side by side, for people to judge.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 ninja -C build content

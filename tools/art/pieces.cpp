@@ -128,12 +128,12 @@ void Pieces::special(std::string& out, std::string_view name, const pugi::xml_no
     if (!values.contains("optional")) throw TemplateError(fmt::format("no piece \"{}\"", wanted));
 }
 
-// An emblem of the set, a numeral, or a person.
+// An emblem, a numeral, or a person.
 void Pieces::figure(std::string& out, const pugi::xml_node& node, const Scope& scope) const {
     Values values = attributes(node, scope);
     const std::string& wanted = values["name"];
     const bool isPerson = wanted.starts_with("@");
-    if (!isPerson && !wanted.starts_with("=")) return emblem(out, values);
+    if (!isPerson && !wanted.starts_with("=")) return emblem(out, values, scope);
     values[isPerson ? "who" : "text"] = wanted.substr(1);
     piece(out, pieces_.at(isPerson ? "portrait" : "numeral"), values, &scope, &node);
 }
@@ -183,12 +183,18 @@ void Pieces::nature(std::string& out, std::string_view kind, const pugi::xml_nod
     }
 }
 
-void Pieces::emblem(std::string& out, const Values& values) const {
-    auto name = values.find("name");
-    auto found = emblems_.find(name == values.end() ? "" : name->second);
-    if (found == emblems_.end())
-        throw TemplateError(fmt::format("no emblem \"{}\"", name == values.end() ? "" : name->second));
-    double size = numberOf(values, "size", 32), x = numberOf(values, "x", 0), y = numberOf(values, "y", 0);
-    out += fmt::format("<g transform=\"translate({:.2f},{:.2f}) scale({:.4f})\">{}</g>", x - size / 2,
-                       y - size / 2, size / 32, found->second);
+// Ours come before those of the set.
+void Pieces::emblem(std::string& out, const Values& values, const Scope& scope) const {
+    const std::string& name = values.at("name");
+    const double size = numberOf(values, "size", 32), x = numberOf(values, "x", 0),
+                 y = numberOf(values, "y", 0);
+    out += fmt::format("<g transform=\"translate({:.2f},{:.2f}) scale({:.4f})\">", x - size / 2, y - size / 2,
+                       size / 32);
+    if (const auto own = pieces_.find("emblem_" + name); own != pieces_.end())
+        piece(out, own->second, {}, &scope, nullptr);
+    else if (const auto found = emblems_.find(name); found != emblems_.end())
+        out += found->second;
+    else
+        throw TemplateError(fmt::format("no emblem \"{}\"", name));
+    out += "</g>";
 }

@@ -2,8 +2,8 @@
 // Our drawings are SVG with named pieces in it. A piece is an element of content/art/pieces/*.xml; its
 // attributes are its parameters with their defaults, its children what it draws. "<k:box width='90'/>" inside
 // a drawing puts the piece "box" there. Built in beside the pieces:
-//   <k:emblem name x y size/>            an emblem of the open set, centred; "=7" is the numeral,
-//                                        "@pirate" the bust of one of content/art/pieces/characters.xml
+//   <k:emblem name x y size/>            an emblem of the open set or of emblems.xml, centred; "=7" is
+//                                        the numeral, "@pirate" the bust of one of characters.xml
 //   <k:repeat name="i" count="12">…      its children once for each i from 0
 //   <k:if test="{level}">…               unless the test is 0 or empty
 //   <k:fit text room tall size family weight>…  gives its children the largest {size} up to this one at which
@@ -57,7 +57,7 @@ private:
     void fit(std::string& out, const pugi::xml_node& node, const Scope& scope) const;
     void nature(std::string& out, std::string_view kind, const pugi::xml_node& node,
                 const Scope& scope) const;
-    void emblem(std::string& out, const Values& values) const;
+    void emblem(std::string& out, const Values& values, const Scope& scope) const;
     Values attributes(const pugi::xml_node& node, const Scope& scope) const;
     std::string find(std::string_view name, const Scope& scope) const;
 

@@ -74,7 +74,8 @@ Values valuesOf(const Json& figure, const Json& recipe) {
                 {"left", figure.at(2)},
                 {"right", figure.at(3)}};
     const std::string name = figure;
-    if (isPerson(figure)) return {{"body", "person"}, {"who", name.substr(1)}, {"emblem", name}};
+    if (isPerson(figure))
+        return {{"body", "person"}, {"who", name.substr(1)}, {"emblem", name}, {"shadow", ".2"}};
     Values values = textValues(readObject(recipe.at("bodies"), name, Json::object()));
     values.insert({"emblem", name});
     return values;
@@ -90,7 +91,8 @@ double sizeOf(const Json& figure, const Json& other, const Json& recipe) {
 
 }  // namespace
 
-// One on each side, turned to the edge of the screen.
+// One on each side, turned to the edge of the screen. Whatever is long stands further inwards, behind the
+// reels.
 std::vector<Layer> figuresOf(const Machine& machine, const Json& recipes) {
     const Json& recipe = recipes.at("figures");
     const Json* own = findMember(recipe.at("of"), std::to_string(machine.index));
@@ -99,11 +101,15 @@ std::vector<Layer> figuresOf(const Machine& machine, const Json& recipes) {
     for (int i = 0; i < 2; ++i) {
         const double size = sizeOf(pair.at(i), pair.at(1 - i), recipe);
         Values values = valuesOf(pair.at(i), recipe);
+        const bool isTurned = i && !holds(recipe.at("unturned"), pair.at(i));
         values.insert({{"size", fmt::format("{}", size)},
-                       {"turned", i ? "1" : "0"},
+                       {"turned", isTurned ? "1" : "0"},
                        {"hover", holds(recipe.at("hovering"), pair.at(i)) ? "1" : "0"}});
-        figures.push_back({"figure", std::move(values), recipe.at("places")[i],
-                           recipe.at("ground").get<double>() - size / 2, 1, size * 1.5, size * 2});
+        const double x = recipe.at("places")[i][0], ground = recipe.at("places")[i][1];
+        const double inwards =
+            isPerson(pair.at(i)) ? 0 : std::max(0.0, size - recipe.at("size").get<double>()) / 2;
+        figures.push_back({"figure", std::move(values), i ? x - inwards : x + inwards, ground - size / 2, 1,
+                           size * 1.5, size * 2});
     }
     return figures;
 }

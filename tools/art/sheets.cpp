@@ -53,20 +53,21 @@ std::vector<std::string> symbolsShown(const Machine& machine, std::size_t count)
     return keys;
 }
 
-// Frame, symbols and name, as they stand on the screen.
-void addReels(Places& places, const Machine& machine, const Catalogue& catalogue, const Json& recipes,
+// Place, frame, symbols and name, as they stand on the screen.
+void addScreen(Places& places, const Machine& machine, const Catalogue& catalogue, const Json& recipes,
               const PlacedPicture& room) {
     const Cells cells = cellsOf(machine, recipes);
-    const double margin = recipes.at("frameMargin"), overTop = 46;
+    const double margin = recipes.at("frameMargin"), screenWidth = 1366, screenHeight = 768;
     const double width = cells.reels * (cells.width + cells.gap) - cells.gap + 2 * margin;
     const double height = cells.rows * cells.height + 2 * margin;
-    const double scale = std::min(room.width / width, room.height / (height + overTop));
-    const double left = room.x + (room.width - width * scale) / 2;
+    const double scale = room.width / screenWidth;
+    const double left = (screenWidth - width) / 2, top = 111;
     const auto place = [&](const std::string& key, double x, double y, double w, double h) {
         if (catalogue.has(key))
-            places.push_back({catalogue.pathOf(key), left + x * scale, room.y + (y + overTop) * scale,
+            places.push_back({catalogue.pathOf(key), room.x + (left + x) * scale, room.y + (top + y) * scale,
                               w * scale, h * scale});
     };
+    place(keyOf(machine, ArtRole::background), -left, -top, screenWidth, screenHeight);
     place(machine.isClassic ? classicFrame(machine) : keyOf(machine, ArtRole::reelFrame), 0, 0, width,
           height);
     const std::vector<std::string> symbols = symbolsShown(machine, cells.reels * cells.rows);
@@ -75,7 +76,7 @@ void addReels(Places& places, const Machine& machine, const Catalogue& catalogue
               margin + i % cells.rows * cells.height, cells.width, cells.height);
     const Json& title = recipes.at("roles").at("title").at("size");
     const std::string name = machine.isClassic ? classicTitle(machine) : keyOf(machine, ArtRole::title);
-    place(name, (width - title[0].get<double>()) / 2, -overTop, title[0], title[1]);
+    place(name, (width - title[0].get<double>()) / 2, -46, title[0], title[1]);
 }
 
 std::vector<std::string> pagesShown(const std::vector<const Machine*>& machines, const Catalogue& catalogue) {
@@ -99,7 +100,7 @@ void drawSheets(const std::vector<const Machine*>& machines, const Catalogue& ca
     std::vector<std::string> tiles;
     for (const Machine* machine : machines)
         tiles.push_back(catalogue.pathOf(fmt::format("machine_{}_icon_1-ipad", machine->number())));
-    const SheetForm tileForm{14, 202, 244}, reelsForm{2, 760, 432}, pageForm{2, 760, 432};
+    const SheetForm tileForm{14, 202, 244}, screenForm{2, 1012, 580}, pageForm{2, 760, 432};
     drawSheet(folder + "/tiles.png", gridOf(tiles, tileForm), tiles.size(), tileForm);
 
     constexpr std::size_t onOne = 8;
@@ -107,8 +108,8 @@ void drawSheets(const std::vector<const Machine*>& machines, const Catalogue& ca
         Places places;
         const std::size_t first = sheet * onOne, end = std::min(first + onOne, machines.size());
         for (std::size_t i = first; i < end; ++i)
-            addReels(places, *machines[i], catalogue, recipes, placeOf(i - first, reelsForm));
-        drawSheet(fmt::format("{}/reels-{}.png", folder, sheet + 1), places, end - first, reelsForm);
+            addScreen(places, *machines[i], catalogue, recipes, placeOf(i - first, screenForm));
+        drawSheet(fmt::format("{}/screens-{}.png", folder, sheet + 1), places, end - first, screenForm);
     });
     const std::vector<std::string> pages = pagesShown(machines, catalogue);
     onAllCores((pages.size() + onOne - 1) / onOne, [&](std::size_t sheet) {

@@ -7,6 +7,6 @@
 #include "machines.h"
 
 // The tiles of the lobby in tiles.png; eight machines a picture, with every symbol on their reels, in
-// reels-1.png and on; and what the pay tables tell, one machine of each family, in pages-1.png and on.
+// screens-1.png and on; and what the pay tables tell, one machine of each family, in pages-1.png and on.
 void drawSheets(const std::vector<const Machine*>& machines, const Catalogue& catalogue, const Json& recipes,
                 const std::string& folder);

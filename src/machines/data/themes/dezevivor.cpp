@@ -43,7 +43,7 @@ constexpr AssetEntry dezeVivor[] = {
     {"freeSpinsStartYPosition", -50},
     {"buttonStart", sameForAll("_popup_button_start.png")},
     {"buttonStartYPosition", 50},
-    {"freeSpinsEndDialogBackground", "_popup_bg_short.png"},
+    {"freeSpinsEndDialogBackground", "_popup_you_won.png"},
     {"freeSpinsEndDialogFont", "font_medium_numbers"},
     {"freeSpinsEndYPosition", -200},
     {"amountWonScale", 0.8},
