@@ -76,6 +76,8 @@ TEST_F(PiecesTest, TextIsEscapedAndEmptyTestsDrawNothing) {
 TEST_F(PiecesTest, EmblemsAreCentredAndAskedForByName) {
     EXPECT_THAT(draw("<main><k:emblem name='dot' x='50' y='50' size='64'/></main>"),
                 HasSubstr("translate(18.00,18.00) scale(2.0000)"));
+    EXPECT_THAT(draw("<main><k:emblem name='dot'/></main><emblem_dot><rect/></emblem_dot>"),
+                testing::AllOf(HasSubstr("<rect>"), testing::Not(HasSubstr("<circle"))));
     EXPECT_THROW(draw("<main><k:emblem name='cat'/></main>"), TemplateError);
     EXPECT_THROW(draw("<main><k:nothing/></main>"), TemplateError);
 }

@@ -81,12 +81,13 @@ Values valuesOf(const Json& figure, const Json& recipe) {
     return values;
 }
 
-// Nobody minds a parrot as tall as the reels, unless a pirate stands beside it.
+// Whatever stands there is compared, with people most of all: no parrot is as tall as its pirate.
 double sizeOf(const Json& figure, const Json& other, const Json& recipe) {
     if (isPerson(figure)) return recipe.at("people");
     const double usual = recipe.at("size");
-    if (figure.is_array() || !isPerson(other)) return usual;
-    return readDouble(recipe.at("besidePeople"), figure.get<std::string>(), usual);
+    if (figure.is_array()) return usual;
+    const Json& sizes = recipe.at(isPerson(other) ? "besidePeople" : "besideOthers");
+    return readDouble(sizes, figure.get<std::string>(), usual);
 }
 
 }  // namespace

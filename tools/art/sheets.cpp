@@ -55,7 +55,7 @@ std::vector<std::string> symbolsShown(const Machine& machine, std::size_t count)
 
 // Place, frame, symbols and name, as they stand on the screen.
 void addScreen(Places& places, const Machine& machine, const Catalogue& catalogue, const Json& recipes,
-              const PlacedPicture& room) {
+               const PlacedPicture& room) {
     const Cells cells = cellsOf(machine, recipes);
     const double margin = recipes.at("frameMargin"), screenWidth = 1366, screenHeight = 768;
     const double width = cells.reels * (cells.width + cells.gap) - cells.gap + 2 * margin;
