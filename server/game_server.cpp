@@ -61,6 +61,9 @@ bool answerUnhandled(const Misbehaviour& plan, const httplib::Request& request, 
         case Misbehaviour::Reply::FailedText:
             setText(response, "FAILED_MSG");
             return true;
+        case Misbehaviour::Reply::Excuse:
+            setText(response, R"({"error":"busy"})");
+            return true;
         case Misbehaviour::Reply::HtmlPage:
             response.set_content(htmlPage, "text/html");
             return true;

@@ -19,6 +19,7 @@ struct Misbehaviour {
         NoAnswer,    // the connection is cut
         Error,       // status 500
         FailedText,  // status 200 and the text "FAILED_MSG"
+        Excuse,      // status 200 and a document that says only that the server is busy
         HtmlPage,    // status 200 and a page, as a hotel's network sends it
         // It is handled, and the answer suffers.
         Empty,  // no body

@@ -72,6 +72,12 @@ std::string takeNumber(Json& playerDeltas) {
     return readText(exchange, "id") + " " + readText(exchange, "attempt");
 }
 
+// Granted, or refused for good. Whatever else comes, such as a busy server's excuse, leaves the claim open.
+bool settlesClaim(const std::string& reply) {
+    const Json answer = Json::accept(reply) ? parseJson(reply) : Json();
+    return findMember(answer, "bonus") || findMember(answer, "message");
+}
+
 // The server grants a bonus once. When its reply was lost, the next claim has the same number and is granted
 // too. What is granted goes to who claimed it, once: a player who has left meanwhile claims it again later.
 URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string>& codes = {}) {
@@ -87,9 +93,8 @@ URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string
         return answer;
     }
     send(endpoint, values, {}, number).then([name, number, answer](const std::string& reply) {
-        const bool isGrant = Json::accept(reply);
         // Closed and credited in one step, so that both are stored together.
-        if (!isGrant || PlayerData::instance().closeClaim(name, number)) answer.finish(reply);
+        if (!settlesClaim(reply) || PlayerData::instance().closeClaim(name, number)) answer.finish(reply);
     });
     return answer;
 }

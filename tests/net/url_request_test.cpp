@@ -120,8 +120,10 @@ TEST_F(NetTest, AClaimWithoutReplyIsGrantedWhenItIsRepeated) {
                               std::function([] { return URLRequest::claimDailyBonus(); })}) {
         plan.reply = Misbehaviour::Reply::Lost;
         EXPECT_EQ(resultOf(claim()), URLRequest::FAILED_MSG);
-        plan.reply = Misbehaviour::Reply::Half;
-        resultOf(claim());
+        for (const Reply spoilt : {Reply::Half, Reply::Excuse}) {
+            plan.reply = spoilt;
+            resultOf(claim());
+        }
         plan.reply = Misbehaviour::Reply::AsItShould;
         EXPECT_TRUE(parseObject(resultOf(claim())).contains("bonus"));
         EXPECT_TRUE(parseObject(resultOf(claim())).contains("message"));

@@ -285,6 +285,7 @@ TEST_F(ServerTest, MisbehavesOnPurpose) {
                                              {Reply::Twice, 200, right + right},
                                              {Reply::Half, 200, right.substr(0, 11)},
                                              {Reply::FailedText, 200, "FAILED_MSG"},
+                                             {Reply::Excuse, 200, R"({"error":"busy"})"},
                                              {Reply::Error, 500, ""}}) {
         plan.reply = kind;
         const auto result = post("/ia/ios_live_ops_and_news_feed_data", {});
@@ -317,6 +318,7 @@ TEST_F(ServerTest, EndsWithoutWaitingForItsClients) {
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     const auto before = std::chrono::steady_clock::now();
     server.reset();
-    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(4)) << "an idle client stays for five";
+    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(4))
+        << "an idle client stays for five";
     waiting.join();
 }

@@ -51,6 +51,11 @@ JackpotWin takeJackpot(const Json& answer, double chips, const JackpotClaim& cla
 
 namespace {
 
+// A busy server's excuse is a document, too, and must not close the claim of a won jackpot.
+bool speaksOfBet(const Json& answer) {
+    return findMember(answer, "mega_pj_payout") || findMember(answer, "pj_data");
+}
+
 // The number is stored by the next `save`: that of a bet with the credit of its spin.
 void ask(const std::string& claim, int slotMachineIndex, double bet, ShowJackpot show) {
     PlayerWallet& wallet = PlayerWallet::instance();
@@ -63,6 +68,7 @@ void ask(const std::string& claim, int slotMachineIndex, double bet, ShowJackpot
             PlayerWallet::instance().claimsUnderway.erase(number);
             if (reply == URLRequest::FAILED_MSG) return;
             const Json answer = parseObject(reply);
+            if (!speaksOfBet(answer)) return;
             tellOfJackpot(
                 takeJackpot(answer, readDouble(answer, "mega_pj_payout", 0), {claim, number, tierWinners}),
                 show);

@@ -1,6 +1,6 @@
 // A signed-in player in the same hands, with the real server behind a network that loses and delays requests
-// and answers, and a second device that plays, too. The bets play for the shared jackpot. In the end the game
-// and the server agree on what all of it has come to.
+// and answers or puts an error of its own in their place, and a second device that plays, too. The bets play
+// for the shared jackpot. In the end the game and the server agree on what all of it has come to.
 #include <set>
 
 #include "base/files.h"
@@ -25,7 +25,7 @@ struct Underway {
     engine::WebCall call;
     engine::WebRequest answer;
     int dueFrame;
-    bool isLost, isAnswerLost;
+    bool isLost, isAnswerLost, isErrorSent;
 };
 
 class SignedInPlay : public BookedPlay, public ::testing::WithParamInterface<int> {
@@ -39,9 +39,9 @@ protected:
         game = GameDocument(stage->folder() + "game.json");
         options.secondsSinceEpoch = [this] { return 1e9 + frame; };
         server = [this](const engine::WebCall& call, const engine::WebRequest& answer) {
-            const int delay = isNetworkGood ? 0 : chance.randomInt(0, 120), fate = chance.randomInt(0, 10);
-            underway.push_back(
-                {call, answer, frame + delay, !isNetworkGood && fate < 1, !isNetworkGood && fate < 3});
+            const int delay = isNetworkGood ? 0 : chance.randomInt(0, 120),
+                      fate = isNetworkGood ? 10 : chance.randomInt(0, 10);
+            underway.push_back({call, answer, frame + delay, fate < 1 || fate == 4, fate < 3, fate < 5});
         };
     }
 
@@ -53,8 +53,11 @@ protected:
             const Underway request = underway[i];
             underway.erase(underway.begin() + static_cast<std::ptrdiff_t>(i--));
             const std::string reply = request.isLost ? "" : handle(request.call);
-            const bool arrives = !reply.empty() && !request.isAnswerLost;
-            request.answer.finish({.ok = arrives, .status = 200, .body = arrives ? reply : ""});
+            const bool arrives = request.isErrorSent || !reply.empty();
+            const std::string body = request.isErrorSent ? R"({"error":"busy"})" : reply;
+            request.answer.finish(arrives && !request.isAnswerLost
+                                      ? engine::WebReply{.ok = true, .status = 200, .body = body}
+                                      : engine::WebReply{.status = 200});
         }
     }
 

@@ -193,26 +193,35 @@ TEST_F(SharedJackpotTest, eachAnswerThatWasLostComesWithALaterBet) {
     }
 }
 
+// What the bet has won is asked for again until an answer speaks of it.
 TEST_F(SharedJackpotTest, aSpoiltAnswerWinsNothingAndHoldsUpNothing) {
-    const std::pair<const char*, double> answers[] = {
-        {"", 0},
-        {"FAILED_MSG", 0},
-        {"{", 0},
-        {"[]", 0},
-        {"{}", 0},
-        {R"({"mega_pj_payout":0})", 0},
-        {R"({"mega_pj_payout":-5})", 0},
-        {R"({"mega_pj_payout":"much"})", 0},
-        {R"({"mega_pj_payout":null,"pj_data":null})", 0},
-        {R"({"mega_pj_payout":300,"pj_data":"{"})", 300},
+    struct Case {
+        const char* body;
+        double payout;
+        bool isAnswer;
+    };
+    const Case answers[] = {
+        {"", 0, false},
+        {"FAILED_MSG", 0, false},
+        {"{", 0, false},
+        {"[]", 0, false},
+        {"{}", 0, false},
+        {R"({"error":"busy"})", 0, false},
+        {R"({"mega_pj_payout":0})", 0, true},
+        {R"({"mega_pj_payout":-5})", 0, true},
+        {R"({"mega_pj_payout":"much"})", 0, false},
+        {R"({"mega_pj_payout":null,"pj_data":null})", 0, false},
+        {R"({"pj_data":{}})", 0, true},
+        {R"({"mega_pj_payout":300,"pj_data":"{"})", 300, true},
     };
     openThemed();
-    for (const auto& [body, payout] : answers) {
+    for (const auto& [body, payout, isAnswer] : answers) {
         spinOnce();
         const double chips = wallet().chips();
         answer(bets.size() - 1, body);
         EXPECT_EQ(wallet().chips(), chips + payout) << body;
         EXPECT_EQ(isCelebrating(), payout > 0) << body;
+        EXPECT_EQ(wallet().openClaims("").empty(), isAnswer) << body;
     }
 }
 
