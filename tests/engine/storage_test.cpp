@@ -7,6 +7,7 @@
 
 #include <thread>
 
+#include "engine/parts.h"
 #include "outside_fixture.h"
 
 using namespace engine;
@@ -87,6 +88,8 @@ TEST_F(StorageTest, BrokenSettingsAreSetAsideAndThoseOfAMomentBeforeTakeTheirPla
             engine.reset();
             std::filesystem::resize_file(file, static_cast<std::uintmax_t>(bytesLeft));
             if (!hasCopy) removeFile(copy);
+            start();
+            engine->parts().isKilled = true;  // before anything was written anew
             start();
             EXPECT_EQ(settings().getInt("minute"), hasCopy ? 3 : 0) << bytesLeft;
             EXPECT_EQ(readFile(file + ".broken").size(), static_cast<std::size_t>(bytesLeft));
