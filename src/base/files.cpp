@@ -48,13 +48,20 @@ void force(const std::string& path) {
 }
 
 enum class Lasts { untilPowerCut, forGood };
+
+// The new name must not reach the disk long before the content: a power cut would leave an empty file, or a
+// journal that no longer says which files belong together. So writing begins now, and nobody waits for it.
+void hurryToDisk(int file, Lasts lasts) {
+    lasts == Lasts::forGood ? ::fsync(file) : ::sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
+}
+
 void replace(const std::string& path, std::string_view content, unsigned mode, Lasts lasts) {
     const std::string aside = path + ".new";
     ::unlink(aside.c_str());  // one left by a kill keeps its old mode
     Descriptor file(::open(aside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
     if (file < 0) fail("write", path, errno);
     const bool isWritten = writeAll(file, content);
-    if (isWritten && lasts == Lasts::forGood) ::fsync(file);
+    if (isWritten) hurryToDisk(file, lasts);
     if (!isWritten || !file.close() || ::rename(aside.c_str(), path.c_str()) != 0) {
         const int reason = errno;
         ::unlink(aside.c_str());

@@ -1,7 +1,9 @@
 #include "engine/storage.h"
 
+#include <fcntl.h>
 #include <signal.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -140,6 +142,25 @@ TEST_F(StorageTest, AFailedWriteKeepsTheOldFile) {
     EXPECT_EQ(readFile(path), "old");
     EXPECT_THROW(readFile(folder + "data/none"), std::exception);
     EXPECT_NO_THROW(removeFile(folder + "data/none"));
+}
+
+// Its name would else reach the disk first, and a power cut would leave the player's files empty.
+TEST_F(StorageTest, WhatIsWrittenSetsOutForTheDiskAtOnce) {
+    const std::string path = folder + "data/player.json";
+    const auto waitingPages = [&path] {
+        constexpr long cachestat = 451;
+        const std::uint64_t wholeFile[2] = {};
+        std::uint64_t pages[5] = {};  // the second: those that only memory holds
+        const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        const bool isKnown = syscall(cachestat, file, wholeFile, pages, 0) == 0;
+        close(file);
+        return isKnown ? std::optional(pages[1]) : std::nullopt;
+    };
+    writeFile(path, std::string(40000, 'x'));
+    const auto waiting = waitingPages();
+    forceFolder(folder + "data");
+    if (waitingPages() != 0) GTEST_SKIP() << "this system does not say, or keeps its files in memory";
+    EXPECT_EQ(waiting, 0);
 }
 
 TEST_F(StorageTest, PackagedTextsAreFoundByNameAloneAndNowhereElse) {
