@@ -63,15 +63,24 @@ double PlayerMachines::bonusPoolChipsForSlotMachine(int index) const {
     if (!machine) return 0;
     return numberOf(*machine, "bonusPool") + (deltas ? numberOf(*deltas, "deltaBonusPool") : 0);
 }
-// A pool that was opened while the device's clock was years ahead ends one pool's time from now.
+// A pool that was opened while the device's clock was years ahead ends one pool's time from now. The clocks
+// of two devices may differ a little, which is no reason to open it anew.
 double PlayerMachines::IsbonusPoolTime(int index) {
     const Json* machine = machineRecord(index);
     const double end = machine ? numberOf(*machine, "bonusExpireTime") : 0;
-    if (end <= PlayerClock::instance().currentTimeStamp()) return end;
-    const double latest =
-        PlayerClock::instance().currentTimeStamp() + GameBonuses::instance().bonusPoolDurationInSeconds();
-    if (end > latest) (*changeMachineRecord(index))["bonusExpireTime"] = latest;
+    const double now = PlayerClock::instance().currentTimeStamp();
+    if (end <= now) return end;
+    const double duration = GameBonuses::instance().bonusPoolDurationInSeconds(), latest = now + duration;
+    if (end > latest + duration) reopenBonusPool(latest, index);
     return std::min(end, latest);
+}
+// With all that it holds. To the server a pool is as old as its end, and the later one counts.
+void PlayerMachines::reopenBonusPool(double end, int index) {
+    const double chips = bonusPoolChipsForSlotMachine(index);
+    Json symbols = (*changeMachineRecord(index))["bonuses"];
+    clearBonusPoolForSlotMachine(index);
+    addBonusPoolChips(chips, index);
+    changeMachineRecord(index)->update({{"bonuses", std::move(symbols)}, {"bonusExpireTime", end}});
 }
 double PlayerMachines::bonusPoolEndTimeForSlotMachine(int index) {
     const Json* machine = machineRecord(index);

@@ -1,5 +1,6 @@
 #include "data/data_fixture.h"
 #include "data/date_text.h"
+#include "server/player_record.h"
 
 namespace {
 
@@ -155,17 +156,25 @@ TEST_F(PlayerDataTest, ItemsAreSpentFromWhatThePlayerOwnsInAll) {
 }
 
 TEST_F(PlayerDataTest, APoolThatWasOpenedInTheFutureEndsInTime) {
-    signIn(recordWith());
-    player().addBonusPoolSymbol("Symbol.Bonus1", 12);
-    const double end = player().IsbonusPoolTime(12);
     Json record = recordWith();
     record["slotMachines"]["m.SlotMachine12"]["bonuses"] = {"Symbol.Bonus1"};
-    record["slotMachines"]["m.SlotMachine12"]["bonusExpireTime"] = end + 10. * 365 * 86400;
+    record["slotMachines"]["m.SlotMachine12"]["bonusExpireTime"] = utcNow() + 10. * 365 * 86400;
+    record["slotMachines"]["m.SlotMachine12"]["bonusPool"] = 700;
     signIn(record);
     const double latest = utcNow() + 86400;
     EXPECT_EQ(player().bonusPoolEndTimeForSlotMachine(12), latest);
-    platform->step(3600);
-    EXPECT_EQ(player().IsbonusPoolTime(12), latest) << "it does not move on with the clock";
+    for (int hour = 1; hour <= 2; ++hour) {
+        platform->step(3600);
+        player().addBonusPoolChips(50, 12);
+        player().sync();
+        const Asked sync = take("sync");
+        foldChanges(record, sync.playerDeltas);
+        adoptDeviceState(record, sync.playerData);
+        sync.reply(syncReply(record));
+        EXPECT_EQ(player().IsbonusPoolTime(12), latest) << "it does not move on with the clock";
+        EXPECT_EQ(player().bonusPoolChipsForSlotMachine(12), 700 + 50 * hour);
+        EXPECT_EQ(*player().bonusPoolSymbolsForSlotMachine(12), Json{"Symbol.Bonus1"});
+    }
     platform->step(86400);
     EXPECT_LT(player().IsbonusPoolTime(12), utcNow());
 }
