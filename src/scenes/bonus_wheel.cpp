@@ -13,6 +13,7 @@
 #include "data/live_ops.h"
 #include "data/player_clock.h"
 #include "data/player_counters.h"
+#include "data/player_data.h"
 #include "data/spin_journal.h"
 #include "engine/clock.h"
 #include "engine/errors.h"
@@ -40,9 +41,7 @@ void BonusWheel::sceneWithSuperSpinUpsell(bool superSpinUpsell) {
     superSpinUpsell_ = superSpinUpsell;
     isPaidByEvent_ = !superSpinUpsell && PlayerClock::instance().isBonusDue() &&
                      LiveOps::instance().activeSuperSpinEvent();
-    superSpin_ = superSpinUpsell || isPaidByEvent_ ||
-                 player.bonusWheelSuperCounter() == GameBonuses::instance().bonusWheelSuperInterval() ||
-                 player.bonusWheelSuperSpins() > 0;
+    superSpin_ = superSpinUpsell || isPaidByEvent_ || isSuperSpinLeft();
     wheel->useLook(superSpin_);
     setActive(counter.get(), !superSpin_);
     if (superSpin_) title->setText("SUPER WHEEL");
@@ -92,6 +91,31 @@ void BonusWheel::OnSpinStart() {
     for (const auto* button : {&actionButtonRegularSpin, &actionButtonSuperSpin, &actionButtonBuySpin}) {
         (*button)->setInteractable(false);
     }
+    const bool mayBeUsed = superSpin_ && !isPaidByEvent_ && PlayerState::instance().haveRemotePlayerData();
+    mayBeUsed ? void(start(*this, spinIfLeft())) : spin();
+}
+
+// Another device of the player may have used the super spin while the wheel stood open here.
+Routine BonusWheel::spinIfLeft() {
+    constexpr double longestSeconds = 2;
+    const double latest = time() + longestSeconds;
+    PlayerState::instance().sync();
+    co_await until([latest] { return !PlayerData::instance().isSyncing() || time() >= latest; });
+    if (isSuperSpinLeft()) co_return spin();
+    spinning_ = false;
+    showOnly({});
+    youWonText->setText("USED ON YOUR OTHER DEVICE");
+    if (auto* lobby = BaseLobbyScene::instance()) lobby->setBonusWheelValues();
+}
+
+bool BonusWheel::isSuperSpinLeft() const {
+    const PlayerCounters& player = PlayerCounters::instance();
+    return player.bonusWheelSuperSpins() > 0 ||
+           (!superSpinUpsell_ && PlayerClock::instance().isBonusDue() &&
+            player.bonusWheelSuperCounter() == GameBonuses::instance().bonusWheelSuperInterval());
+}
+
+void BonusWheel::spin() {
     const GameBonuses& game = GameBonuses::instance();
     chosenWedgeIndex_ = game.randomBonusWheelWedgeIndexForSuperSpin(superSpin_);
     chosenWedgeAmount_ =

@@ -28,6 +28,9 @@ private:
     void showWedges();
     void onSpinClick();
     void OnSpinStart();
+    Routine spinIfLeft();
+    bool isSuperSpinLeft() const;
+    void spin();
     void useSpin();
     void useDueSpin();
     void showProgress();

@@ -1,10 +1,13 @@
 #include "scenes/bonus_wheel.h"
-#include "data/player_clock.h"
-#include "data/player_counters.h"
 
 #include "../engine/outside_fixture.h"
 #include "core/common.h"
 #include "core/sound_controller.h"
+#include "data/game_machines.h"
+#include "data/player_clock.h"
+#include "data/player_counters.h"
+#include "data/player_records.h"
+#include "data/spin_journal.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/storage.h"
@@ -117,6 +120,36 @@ TEST_F(BonusWheelTest, AnEventPaysForAWheelThatIsDueAndNoOther) {
     }
     openWheel();
     EXPECT_FALSE(isShown("SuperSpinWheel"));
+}
+
+TEST_F(BonusWheelTest, ASuperSpinThatAnotherDeviceHasUsedMeanwhileTurnsNoWheel) {
+    signIn("ann");
+    PlayerClock::instance().setTimeOfNextBonus();
+    for (const int left : {0, 1}) {
+        SCOPED_TRACE(left);
+        PlayerCounters::instance().awardBonusWheelSuperSpin();
+        openWheel();
+        Json record = newPlayerRecord(100000, GameMachines::instance().slotMachineKeys());
+        record["bonusWheelSuperSpins"] = left;
+        replies["/ios_sync"] = compactJson({{"player_data", record}});
+        stage.player.tap("SuperSpinWheel");
+        play(1);
+        EXPECT_EQ(SpinJournal::owedRewards() > 0, left > 0);
+        EXPECT_EQ(textOf("YouWon").empty(), left > 0);
+        stage.player.backKey();
+        play(.5);
+    }
+}
+
+// Nobody waits longer than a moment for a server that says nothing.
+TEST_F(BonusWheelTest, AnOwnedSuperSpinTurnsWithoutTheServer) {
+    signIn("ann");
+    PlayerCounters::instance().awardBonusWheelSuperSpin();
+    openWheel();
+    replies["/ios_sync"] = "(no reply)";
+    stage.player.tap("SuperSpinWheel");
+    play(2.5);
+    EXPECT_GT(SpinJournal::owedRewards(), 0);
 }
 
 TEST_F(BonusWheelTest, StopsExactlyOnTheDrawnWedgeAtAnyFrameRate) {
