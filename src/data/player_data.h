@@ -78,6 +78,7 @@ private:
     void takeBack();
     static void finishForgotten(const Exchange& exchange, const std::string& response);
     void syncPlayerData();
+    bool hasChanges() const;  // that the server has not heard of
     void syncedPlayerData(Exchange& exchange, const std::string& response);
     void finishedUpdatingMobileData(Exchange& exchange, const std::string& response);
     void gotRemoteGameData(Exchange& exchange, const std::string& response);

@@ -10,5 +10,6 @@ struct PlayerData::Exchange {
     ReplyReader read;  // none: the server has not taken them
     std::uint64_t syncedChanges = 0;
     bool isAnswered = false;
+    bool wasSyncWanted = false;        // meanwhile
     std::function<void()> afterwards;  // the next load of the same player
 };

@@ -20,8 +20,8 @@ public:
     static PlayerState& instance();
     static bool exists();  // asks without creating: for shutdown, resets and late callbacks
 
-    // `save` then `sync` after a change that matters. One exchange runs at a time; a call during it is
-    // dropped, not queued, so never rely on `sync` having sent anything.
+    // `save` then `sync` after a change that matters. One exchange runs at a time; what changed before a call
+    // during it follows once the server has answered. A failed exchange waits for the next call.
     virtual bool save() = 0;  // false: the next call has to do it
     virtual void sync() = 0;
     bool haveRemoteGameData() const { return haveRemoteGameData_; }

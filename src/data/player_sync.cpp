@@ -123,7 +123,7 @@ void PlayerData::finishForgotten(const Exchange& exchange, const std::string& re
 // ---- Synchronisation
 
 void PlayerData::sync() {
-    if (exchange_) return;
+    if (exchange_) return void(exchange_->wasSyncWanted = true);
     if (haveRemotePlayerData_) return syncPlayerData();
     dataLinks().requests.updateMobileData(begin(nullptr, readReply, &PlayerData::finishedUpdatingMobileData));
 }
@@ -148,13 +148,18 @@ void PlayerData::syncedPlayerData(Exchange& exchange, const std::string& respons
     // A record written before a symbol was collected or a pool paid out would undo that: ask for a new one.
     const bool isOutdated = exchange.syncedChanges != syncedChanges_;
     if (!record.is_null() && !isOutdated) adopt(record);
+    const bool isMoreToTell = (isOutdated && !record.is_null()) || (exchange.wasSyncWanted && hasChanges());
     save();
     completedSync.raise();
     if (isForgotten_) return;
     dataLinks().refreshed();
-    if (isForgotten_ || record.is_null() || !isOutdated) return;
+    if (isForgotten_ || !isMoreToTell) return;
     exchange_ = nullptr;
     sync();
+}
+
+bool PlayerData::hasChanges() const {
+    return playerDeltas_ != newPlayerDeltas(GameData::instance().slotMachineKeys());
 }
 
 // The server's record, except for what only this device knows.

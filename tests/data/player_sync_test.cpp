@@ -42,6 +42,22 @@ TEST_F(PlayerSyncTest, OneExchangeAtATimeAndAFailedOneIsSentAgain) {
     }
 }
 
+// The last spins of a visit may fall into an exchange, and in the lobby nothing else would tell of them.
+TEST_F(PlayerSyncTest, WhatASynchronisationComesTooEarlyForFollows) {
+    signIn(recordWith());
+    play();
+    player().sync();
+    player().sync();
+    take("sync").reply(syncReply(recordWith({{"chips", 100500}})));
+    EXPECT_EQ(waiting("sync"), 0) << "there is nothing to tell";
+    player().sync();
+    player().addChips(-300);
+    player().sync();
+    take("sync").reply(syncReply(recordWith({{"chips", 100500}})));
+    ASSERT_EQ(waiting("sync"), 1);
+    EXPECT_EQ(take("sync").playerDeltas["deltaChips"], -300);
+}
+
 // A won pot whose answer was lost: the server has credited it, and may have told so with a record meanwhile.
 TEST_F(PlayerSyncTest, AClaimThatARecordMayHoldIsNotCountedTwice) {
     signIn(recordWith());
