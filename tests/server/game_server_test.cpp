@@ -31,15 +31,17 @@ private:
     int number_ = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
 };
 
-// All that comes back for these bytes until the server ends the connection.
-std::string exchange(int port, const std::string& sent) {
+// All that comes back for a request until the server ends the connection. The form travels by itself, as that
+// of a browser does: what came with the rest would be read at once.
+std::string exchange(int port, const std::string& head, const std::string& form) {
     const Socket socket(port);
     const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_client_method()),
                                                                     SSL_CTX_free);
     const std::unique_ptr<SSL, decltype(&SSL_free)> connection(SSL_new(context.get()), SSL_free);
     SSL_set_fd(connection.get(), socket.number());
     SSL_connect(connection.get());
-    SSL_write(connection.get(), sent.data(), static_cast<int>(sent.size()));
+    for (const std::string* part : {&head, &form})
+        SSL_write(connection.get(), part->data(), static_cast<int>(part->size()));
     std::string received;
     char bytes[4096];
     for (int count = 0; (count = SSL_read(connection.get(), bytes, sizeof bytes)) > 0;)
@@ -231,9 +233,11 @@ TEST_F(ServerTest, WhatARefusedRequestLeavesUnreadIsNoRequest) {
                                               {"POST /corvel/ia/ios_sync", "text/plain", 403},
                                               {"PUT /ok.txt", form, 404},
                                               {"GET /ok.txt", form, 200}}) {
-        const std::string answer = exchange(
-            server->port(), fmt::format("{} HTTP/1.1\r\nContent-Type: {}\r\nContent-Length: {}\r\n\r\n{}",
-                                        start, type, hidden.size(), hidden));
+        const std::string answer =
+            exchange(server->port(),
+                     fmt::format("{} HTTP/1.1\r\nContent-Type: {}\r\nContent-Length: {}\r\n\r\n", start, type,
+                                 hidden.size()),
+                     hidden);
         EXPECT_EQ(answer.substr(0, 12), "HTTP/1.1 " + std::to_string(status)) << start.substr(0, 40);
         EXPECT_EQ(answer.find("HTTP/1.1", 1), std::string::npos) << answer;
     }
