@@ -1,6 +1,6 @@
 // Random lives of players against a server that misbehaves on purpose, with a simple book of what each player
 // owns beside them. Nothing may be lost, doubled or invented, whatever fails in whatever order: requests and
-// replies get lost or come late, and the app dies between any two writes.
+// replies get lost or come late, and the app dies between any two writes, those of the settings included.
 #include <cstdlib>
 #include <iostream>
 
@@ -53,7 +53,9 @@ private:
     std::map<std::string, Wallet> wallets;  // the book; "" is the guest
     std::string who;
     bool isPlaying = false;
+    int tokens = 0;  // the device's, whoever plays
     std::map<std::string, std::string> files;
+    std::string settingsThen;  // when the last of these was written
     std::shared_ptr<int> writesLeft;
     static constexpr int plenty = 1 << 30;
     int room = plenty;                  // for so many files; then writing fails
@@ -77,6 +79,7 @@ private:
     bool answerStart();
     void enter();
     void kill();
+    void reviveSettings(const std::string& text);
     Wallet storedWallet();
     void settle();
     void check(const char* when);
@@ -85,7 +88,11 @@ private:
 // A disk that can die between any two writes of the running process.
 void PlayerPropertyTest::useMemoryAsDisk() {
     writesLeft = std::make_shared<int>(plenty);
-    const auto mayWrite = [left = writesLeft] { return *left > 0 && (*left)-- > 0; };
+    const auto mayWrite = [this, left = writesLeft] {
+        if (*left == 0) return false;
+        if (--*left < plenty / 2) settingsThen = readFile(folder + "settings.json");
+        return true;
+    };
     Disk disk;
     disk.exists = [this](const std::string& path) { return files.contains(path); };
     disk.read = [this](const std::string& path) { return files.at(path); };
@@ -106,7 +113,7 @@ void PlayerPropertyTest::useMemoryAsDisk() {
 void PlayerPropertyTest::playOneThing() {
     Wallet& wallet = mine();
     const int amount = 1 + draw(500);
-    switch (draw(10)) {
+    switch (draw(12)) {
         case 0:
         case 1: {
             const int win = draw(3) == 0 ? amount * 7 : 0;
@@ -168,6 +175,18 @@ void PlayerPropertyTest::playOneThing() {
             player().addFreeSpins(3, machine);
             wallet.freeSpins += 3;
             tell("wins free spins");
+            break;
+        case 9:
+            player().grantFreeSpinTokens(2, "Bonus_FS_Tokens");
+            tokens += 2;
+            tell("gets tokens");
+            break;
+        case 10:
+            if (tokens == 0) break;
+            player().deductFreeSpinToken();
+            player().addPayout(amount, false, machine);
+            --tokens, wallet.chips += amount;
+            tell("plays a token");
             break;
         default:
             player().awardBonusWheelSuperSpin();
@@ -301,34 +320,52 @@ void PlayerPropertyTest::fillDisk() {
 // server or do not.
 void PlayerPropertyTest::kill() {
     const Wallet before = mine();
+    const int tokensBefore = tokens;
     const std::size_t requests = asked.size();
-    bool diedAtWork = false;
+    bool diedAtWork = false, isFlushed = true;
     if (draw(2)) {
+        settings().flush();
+        settingsThen = readFile(folder + "settings.json");
         *writesLeft = draw(9);
         playOneThing();
         if (draw(2)) player().sync();
         if (draw(3) == 0) PlayerData::Reset();
         diedAtWork = *writesLeft == 0;
+        isFlushed = !diedAtWork && draw(2);
     }
     tell(diedAtWork ? "the app dies at work" : "the app dies");
     *writesLeft = 0;
     std::vector<Asked> underWay = std::exchange(asked, {});
     for (Asked& request : underWay) request.reply = nullptr;
     PlayerData::Reset();
+    reviveSettings(isFlushed ? readFile(folder + "settings.json") : settingsThen);
     GameData::Reset();
     GameData::instance().useDocument(smallDocument());
     useMemoryAsDisk();
     isPlaying = false;
 
     const Wallet after = mine();
+    const int tokensAfter = tokens;
     mine() = storedWallet();
-    EXPECT_TRUE(mine() == before || mine() == after) << mine() << "\n is neither\n"
-                                                     << before << "\n nor\n"
-                                                     << after;
+    tokens = player().freeSpinTokens();
+    EXPECT_TRUE((mine() == before && tokens == tokensBefore) || (mine() == after && tokens == tokensAfter))
+        << mine() << ", tokens " << tokens << "\n is neither\n"
+        << before << ", tokens " << tokensBefore << "\n nor\n"
+        << after << ", tokens " << tokensAfter;
     for (std::size_t i = 0; i < underWay.size(); ++i) {
         const bool wasAsked = !diedAtWork || i < requests;
         if (wasAsked) loseSight(underWay[i]);
     }
+}
+
+// What was not written died with the app.
+void PlayerPropertyTest::reviveSettings(const std::string& text) {
+    settings().clear();
+    const Json stored = parseObject(text);
+    for (const auto& [key, value] : stored.items())
+        value.is_string() ? settings().setText(key, value.get<std::string>())
+                          : settings().setInt(key, value.get<std::int64_t>());
+    settings().flush();
 }
 
 // What the files say the player owns, before the server is asked.
@@ -343,6 +380,7 @@ Wallet PlayerPropertyTest::storedWallet() {
 void PlayerPropertyTest::check(const char* when) {
     if (!isPlaying) return;
     ASSERT_EQ(shownWallet(), mine()) << when << " of " << who;
+    ASSERT_EQ(player().freeSpinTokens(), tokens) << when << " of " << who;
 }
 
 // Everybody comes back once while the server behaves; then all books must agree.
@@ -379,6 +417,8 @@ void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
     room = plenty;
     resetGame();
     settings().clear();
+    settings().flush();
+    tokens = 0;
     files.clear(), records.clear(), taken.clear(), late.clear();
     wallets.clear(), asked.clear(), story.clear();
     isPlaying = false;
