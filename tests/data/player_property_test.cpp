@@ -3,6 +3,7 @@
 // replies get lost or come late, and the app dies between any two writes, those of the settings included.
 #include <cstdlib>
 #include <iostream>
+#include <set>
 
 #include "data/data_fixture.h"
 #include "data/player_records.h"
@@ -27,6 +28,7 @@ std::ostream& operator<<(std::ostream& out, const Wallet& wallet) {
 
 constexpr int machine = 12;
 constexpr const char* item = "Resource.A";
+constexpr double signInAward = 7000;  // once in a life
 
 Wallet shownWallet() {
     const PlayerData& player = PlayerData::instance();
@@ -58,9 +60,11 @@ private:
     std::string settingsThen;  // when the last of these was written
     std::shared_ptr<int> writesLeft;
     static constexpr int plenty = 1 << 30;
-    int room = plenty;                  // for so many files; then writing fails
-    std::map<std::string, Json> taken;  // by the server, by the number of the exchange
-    std::vector<Asked> late;            // given up by the app, and still on their way
+    int room = plenty;                   // for so many files; then writing fails
+    std::map<std::string, Json> taken;   // by the server, by the number of the exchange
+    std::map<std::string, Json> awards;  // the exchange under which the server has granted it
+    std::set<std::string> awarded;       // who has it
+    std::vector<Asked> late;             // given up by the app, and still on their way
 
     int draw(int below) { return chance.randomInt(0, below); }
     Wallet& mine() { return wallets[who]; }
@@ -78,6 +82,7 @@ private:
     void leave();
     bool answerStart();
     void enter();
+    void expectAward();
     void kill();
     void reviveSettings(const std::string& text);
     Wallet storedWallet();
@@ -214,7 +219,12 @@ std::string PlayerPropertyTest::serve(const Asked& request) {
         before = request.playerDeltas;
     }
     if (request.what == "sync") return syncReply(record);
-    return compactJson({{"token", request.ident}, {"player_data", compactJson(record)}, {"game_data", ""}});
+    const Json& number = request.playerDeltas["exchange"]["id"];
+    const bool isGranted = awards.try_emplace(request.ident, number).first->second == number;
+    return compactJson({{"token", request.ident},
+                        {"FBConnectBonusChipsAward", isGranted ? signInAward : 0},
+                        {"player_data", compactJson(record)},
+                        {"game_data", ""}});
 }
 
 void PlayerPropertyTest::answerOne() {
@@ -295,6 +305,11 @@ void PlayerPropertyTest::enter() {
     }
     isPlaying = returns == returnsToLogin && (who.empty() || player().haveRemotePlayerData());
     if (!isPlaying && returns == returnsToLogin) resetGame();
+    if (isPlaying) expectAward();
+}
+
+void PlayerPropertyTest::expectAward() {
+    if (!who.empty() && awarded.insert(who).second) mine().chips += signInAward;
 }
 
 // What happens meanwhile is stored once there is room again.
@@ -403,6 +418,7 @@ void PlayerPropertyTest::settle() {
             arriveLate();
             if (i < 10) player().sync();
         }
+        expectAward();
         ASSERT_EQ(shownWallet(), mine()) << "in the end, " << (who.empty() ? "guest" : who);
         if (!who.empty()) {
             EXPECT_EQ(numberOf(records[who], "chips"), mine().chips) << "the server's, " << who;
@@ -420,6 +436,7 @@ void PlayerPropertyTest::live(std::uint64_t seed, int steps) {
     settings().flush();
     tokens = 0;
     files.clear(), records.clear(), taken.clear(), late.clear();
+    awards.clear(), awarded.clear();
     wallets.clear(), asked.clear(), story.clear();
     isPlaying = false;
     for (int step = 0; step < steps && !HasFatalFailure(); ++step) {
