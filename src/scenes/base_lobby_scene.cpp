@@ -38,8 +38,19 @@ void BaseLobbyScene::started() {
     PlayerInbox::gotInboxItems.subscribe(*this, [this] { gotInboxItems(); });
     if (GameConfiguration::debugFeaturesEnabled()) addMachineField();
     consumeLaunchParameters();
-    collectMachineJackpots();  // what was won before, and got no answer
-    collectTierJackpots();
+    start(*this, collectLostJackpots());
+}
+
+// What was won, and got no answer: whoever has nothing left to bet would never hear of it. After a visit the
+// answers to its last spins may still come.
+Routine BaseLobbyScene::collectLostJackpots() {
+    constexpr double pauseSeconds = 15;
+    for (bool wasPlaying = false;; co_await wait(pauseSeconds)) {
+        const bool isPlaying = findFirst<MachineScreen>();
+        if (std::exchange(wasPlaying, isPlaying) || isPlaying) continue;
+        collectMachineJackpots();
+        collectTierJackpots();
+    }
 }
 
 void BaseLobbyScene::addMachineField() {

@@ -43,6 +43,7 @@ private:
     Node* openPanel(const Template& panel);
     void addMachineField();  // for those who test the game
     void gotInboxItems();
+    Routine collectLostJackpots();
     void startBonusWheelCountdown();
     void showTimeLeft(double seconds);
     Routine updateBonusWheelCountdown();

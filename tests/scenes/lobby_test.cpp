@@ -13,6 +13,8 @@
 #include "engine/web.h"
 #include "engine/widgets.h"
 #include "machines/parts/game_handler.h"
+#include "machines/parts/machine_visit.h"
+#include "machines/parts/mega_jackpot.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
 #include "scenes/loading_scene.h"
@@ -108,6 +110,25 @@ TEST_F(Lobby, AGuestGetsTheJackpotWhoseAnswerWasLost) {
     openLobby();
     EXPECT_EQ(wallet().chips(), 500000);
     EXPECT_TRUE(isShown("JackpotWon"));
+}
+
+TEST_F(Lobby, ALostJackpotComesAfterTheVisitThatWonIt) {
+    openLobby();
+    const auto path = "/ios_update_mega_progressive_jackpot";
+    replies[path] = "(no reply)";
+    Node& machine = Node::create("Machine");
+    add<MachineScreen>(machine);
+    playForJackpot(41, 100, [](const JackpotWin&) { return false; });
+    wallet().setChips(0);
+    play(60);
+    destroy(machine);
+    play(60);
+    EXPECT_EQ(requests(path), 1) << "its own answer may still come";
+    unanswered.finish({.error = "lost"});
+    replies[path] = R"({"mega_pj_payout":500000})";
+    play(20);
+    EXPECT_EQ(wallet().chips(), 500000);
+    EXPECT_EQ(requests(path), 2);
 }
 
 // The wheel's picture is no way around the four hours.

@@ -81,10 +81,12 @@ void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show) {
     ask(nextClaim(), slotMachineIndex, bet, std::move(show));
 }
 
-// A bet of nothing: it wins only what its number has won already.
+// A bet of nothing: it wins only what its number has won already, and must not overtake the bet itself.
 void collectTierJackpots() {
-    for (const auto& [claim, number] : PlayerWallet::instance().openClaims(tierBet))
-        ask(claim, -1, 0, [](const JackpotWin&) { return false; });
+    const PlayerWallet& wallet = PlayerWallet::instance();
+    for (const auto& [claim, number] : wallet.openClaims(tierBet))
+        if (!wallet.claimsUnderway.contains(number))
+            ask(claim, -1, 0, [](const JackpotWin&) { return false; });
 }
 
 // ---- The celebration
