@@ -1,10 +1,11 @@
 // What every machine returns, measured by playing it: machines with one sheet are played once, each choice of
 // free spins by itself. "return" is what the reels pay, a Wheel machine's jackpot included as it begins;
 // "with all" adds the rest that a player can have there: all stars, chests, full pools, jackpots as old as
-// they get, and the rewards of the levels in the long run.
+// they get, and the rewards of the levels in the long run, while an event makes them come sooner.
 //
 //   ./bench returns [million spins for each sheet]
 #include "benchmarks/aims.h"
+#include "benchmarks/live_month.h"
 #include "benchmarks/measured_machines.h"
 #include "benchmarks/opened_game_data.h"
 #include "machines/spin/odds.h"
@@ -97,7 +98,7 @@ private:
 
     std::int64_t spins_;
     GameDocument served_{OpenedGameData::file};
-    double levels_ = returnOfLevels();
+    double levels_ = returnOfLevels() * LiveMonth().mostExperience();
 };
 
 std::string rarity(double rate) { return rate > 0 ? fmt::format("{:.0f}", 1 / rate) : "-"; }
