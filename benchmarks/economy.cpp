@@ -1,6 +1,6 @@
-// How players fare. Guests of several habits begin with the first chips, take every gift, change the machine
-// now and then and play the bet that the game offers them. Others have a million chips and one strategy each:
-// they play it for 48 hours, without gifts.
+// How players fare. Guests of several habits begin with the first chips on any day of the month, sign in,
+// take every gift, change the machine now and then and play the bet that the game offers them. Others have a
+// million chips and one strategy each: they play it for 48 hours while experience counts most, without gifts.
 //
 //   ./bench economy [guests of each habit]
 #include <numeric>
@@ -8,8 +8,10 @@
 #include <thread>
 
 #include "benchmarks/aims.h"
+#include "benchmarks/live_month.h"
 #include "benchmarks/measured_machines.h"
 #include "benchmarks/opened_game_data.h"
+#include "server/endpoints.h"
 #include "server/jackpots.h"
 
 namespace {
@@ -44,6 +46,7 @@ bool isClassic(const Machine& machine) { return machine.bets.size() == 1; }
 
 struct Guest {
     double chips, experience = 0, nextLevelAt = 0;
+    double experienceFactor = 1;  // of the day's event
     int level = 1, tokens = 0, turnsOfTheWheel = 0;
     std::map<const Machine*, Visit> visits{};
     int advances = 0;  // levels and stars
@@ -104,9 +107,10 @@ public:
                 play};
     }
 
-    double turnWheel(Guest& guest, Random& random) const {
-        const bool isLarge = guest.turnsOfTheWheel == bonuses().bonusWheelSuperInterval();
-        guest.turnsOfTheWheel = isLarge ? 0 : guest.turnsOfTheWheel + 1;
+    // Super wheels of an event don't count on the way to the next one.
+    double turnWheel(bool isEvent, Guest& guest, Random& random) const {
+        const bool isLarge = isEvent || guest.turnsOfTheWheel == bonuses().bonusWheelSuperInterval();
+        if (!isEvent) guest.turnsOfTheWheel = isLarge ? 0 : guest.turnsOfTheWheel + 1;
         return wheel_[isLarge][static_cast<std::size_t>(
             random.randomInt(0, static_cast<int>(wheel_[isLarge].size())))];
     }
@@ -115,7 +119,16 @@ public:
         return readDouble(GameSettings::instance().periodicBonusConfiguration()->at(key), "amount");
     }
 
+    // Daily and weekly bonus come from the device and once more by link, the gift from the inbox.
+    static double giftsOf(int day) {
+        const double weekly = day % week == 0 ? periodicBonus("Weekly_Bonus_Chips") : 0;
+        return 2 * (periodicBonus("Daily_Bonus_Chips") + weekly) +
+               economy().initialChips() * Endpoints::giftShare +
+               (day == 0 ? economy().FBConnectBonusChips() : 0);
+    }
+
     std::vector<Machine> machines;
+    LiveMonth events;
 
 private:
     // A pot is won as rarely as it is large.
@@ -137,7 +150,7 @@ double offeredBet(const Machine& machine, double chips, double walletToBet) {
 // A spin that jumps several levels pays the last one's reward.
 void gainExperience(double experience, Guest& guest) {
     const GameEconomy& economy = Casino::economy();
-    guest.experience += experience * economy.deltaXPMultiplier();
+    guest.experience += experience * guest.experienceFactor * economy.deltaXPMultiplier();
     if (guest.experience < guest.nextLevelAt) return;
     const int level = economy.playerLevelForXP(guest.experience, guest.level);
     guest.nextLevelAt = economy.requiredXPForPlayerLevel(level + 1);
@@ -205,11 +218,12 @@ std::vector<Day> liveAMonth(const Casino& casino, const Habit& habit, int number
     std::vector<Day> month;
     for (int day = 0; day < days; ++day) {
         for (auto& [machine, visit] : guest.visits) visit.classic.pool = {};  // its time is over
-        guest.chips += Casino::periodicBonus("Daily_Bonus_Chips");
-        if (day % week == 0) guest.chips += Casino::periodicBonus("Weekly_Bonus_Chips");
+        const int date = number + day;
+        guest.experienceFactor = casino.events.experience(date);
+        guest.chips += Casino::giftsOf(day);
         bool ranOut = false;
         for (int sitting = 0; sitting < habit.sittings; ++sitting) {
-            guest.chips += casino.turnWheel(guest, random);
+            guest.chips += casino.turnWheel(casino.events.turnsSuperWheels(date), guest, random);
             ranOut |= !sit(casino, habit.spins, guest, random);
         }
         month.push_back({guest.chips, double(guest.level), double(guest.advances), double(ranOut)});
@@ -348,20 +362,21 @@ std::vector<Strategy> strategiesOf(const Casino& casino) {
 }
 
 // Of the middle player's chips.
-double growthOf(const Strategy& strategy) {
+double growthOf(const Strategy& strategy, double experienceFactor) {
     std::vector<double> chips;
     for (int player = 0; player < strategists; ++player) {
         Random random(static_cast<std::uint64_t>(player) + 1);
-        Guest guest{strategyChips};
+        Guest guest{.chips = strategyChips, .experienceFactor = experienceFactor};
         strategy.play(guest, random);
         chips.push_back(guest.chips);
     }
     return middle(chips) / strategyChips;
 }
 
-double bestGrowth(const std::vector<Strategy>& strategies) {
-    const auto growths = onAllCores(static_cast<int>(strategies.size()),
-                                    [&](int i) { return growthOf(strategies[static_cast<std::size_t>(i)]); });
+double bestGrowth(const std::vector<Strategy>& strategies, double experienceFactor) {
+    const auto growths = onAllCores(static_cast<int>(strategies.size()), [&](int i) {
+        return growthOf(strategies[static_cast<std::size_t>(i)], experienceFactor);
+    });
     for (std::size_t i = 0; i < strategies.size(); ++i)
         fmt::print("{:45} {:.2f} times the chips\n", strategies[i].name, growths[i]);
     return std::ranges::max(growths);
@@ -395,18 +410,19 @@ int main(int count, char** arguments) try {
     const Months rare = live(casino, habits[0], guests), usual = live(casino, habits[1], guests),
                  heavy = live(casino, habits[2], guests);
     const double chips = middle(allOn(days - 1, usual, &Day::chips));
-    return report({{"players", guests},
-                   {"brokeInTheFirstHour", average(allOn(0, usual, &Day::ranOut))},
-                   {"levelAfterAnHour", middle(allOn(0, usual, &Day::level))},
-                   {"chipsAfterAnHour", std::round(middle(allOn(0, usual, &Day::chips)))},
-                   {"chipsAfterAMonth", std::round(chips)},
-                   {"growthAfterAMonth", rounded(chips / Casino::economy().initialChips())},
-                   {"daysWithoutChips", rounded(std::max(daysWithoutChips(rare), daysWithoutChips(usual)))},
-                   {"daysWithoutChipsOfHeavy", rounded(daysWithoutChips(heavy))},
-                   {"advancedInTheLastWeek", rounded(advancedInTheLastWeek(usual))},
-                   {"usualBetsFromOneChip", rounded(usualBetsFromOneChip(casino))},
-                   {"bestStrategyGrowth", rounded(bestGrowth(strategiesOf(casino)))}},
-                  aims);
+    return report(
+        {{"players", guests},
+         {"brokeInTheFirstHour", average(allOn(0, usual, &Day::ranOut))},
+         {"levelAfterAnHour", middle(allOn(0, usual, &Day::level))},
+         {"chipsAfterAnHour", std::round(middle(allOn(0, usual, &Day::chips)))},
+         {"chipsAfterAMonth", std::round(chips)},
+         {"growthAfterAMonth", rounded(chips / Casino::economy().initialChips())},
+         {"daysWithoutChips", rounded(std::max(daysWithoutChips(rare), daysWithoutChips(usual)))},
+         {"daysWithoutChipsOfHeavy", rounded(daysWithoutChips(heavy))},
+         {"advancedInTheLastWeek", rounded(advancedInTheLastWeek(usual))},
+         {"usualBetsFromOneChip", rounded(usualBetsFromOneChip(casino))},
+         {"bestStrategyGrowth", rounded(bestGrowth(strategiesOf(casino), casino.events.mostExperience()))}},
+        aims);
 } catch (const std::exception& error) {
     std::cerr << error.what() << '\n';
     return 1;

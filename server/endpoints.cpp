@@ -15,7 +15,6 @@ namespace {
 
 constexpr double daySeconds = 86400, weekSeconds = 7 * daySeconds;
 constexpr double onceInALife = std::numeric_limits<double>::infinity();
-constexpr double giftShare = 0.05;  // of the chips that a new player starts with
 
 Json chips(double count) { return {{"Resource.CasinoChips", plainNumber(count)}}; }
 

@@ -20,6 +20,8 @@ struct Refusal : std::runtime_error {
 
 class Endpoints {
 public:
+    static constexpr double giftShare = 0.05;  // of the first chips: what the inbox brings every day
+
     Endpoints(const GameServerOptions& options, Database& database, const GameDocument& document);
 
     void setAddress(std::string address) { address_ = std::move(address); }
