@@ -310,6 +310,16 @@ Strategy stayAt(std::string how, const Machine& machine, int stars = 0) {
             }};
 }
 
+// Respins give experience, too: nowhere do levels cost less. The first ones give most for it.
+Strategy climbAt(const Machine& machine) {
+    constexpr int goal = 30;
+    constexpr double carefulWalletToBet = 2000;
+    return {machine.name + ", levels", [machine](Guest& guest, Random& random) {
+                for (int spin = 0; spin < spinsOfAStrategy && guest.level < goal; ++spin)
+                    spinOnce(machine, offeredBet(machine, guest.chips, carefulWalletToBet), guest, random);
+            }};
+}
+
 // What is paid in fixed chips, bonus pools and stars, costs one chip a spin; the last machines pay most.
 void collectAtOneChip(const Casino& casino, Guest& guest, Random& random) {
     constexpr int spinsForAllStars = 5000;
@@ -330,7 +340,8 @@ void meetNewPlayersBonus(const Casino& casino, Guest& guest, Random& random) {
             spinOnce(machine, machine.bets[spin == until], guest, random);
 }
 
-// Whatever is better than usual: each choice of free spins, old jackpots, all stars, and what is paid once.
+// Whatever is better than usual: each choice of free spins, old jackpots, all stars, cheap levels, and what
+// is paid once.
 std::vector<Strategy> strategiesOf(const Casino& casino) {
     const auto with = [&](auto play) {
         return [&casino, play](Guest& guest, Random& random) { play(casino, guest, random); };
@@ -352,6 +363,7 @@ std::vector<Strategy> strategiesOf(const Casino& casino) {
             continue;
         }
         const SpinSheet spins = casino.sheetOf(index);
+        if (spins.family == SlotFamily::ZuraRuza) strategies.push_back(climbAt(casino.highRoller(index)));
         const std::vector<BonusChoice> choices = bonusChoicesOf(spins);
         if (choices.size() == 1 && spins.family != SlotFamily::Wheel) continue;
         for (const BonusChoice choice : choices)
