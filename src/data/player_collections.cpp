@@ -9,6 +9,7 @@
 #include "data/game_machines.h"
 #include "data/player_records.h"
 #include "data/player_wallet.h"
+#include "data/record/player_fields.h"
 
 namespace {
 
@@ -19,7 +20,8 @@ const Json& objectOrEmpty(const Json& record, std::string_view key) {
     const Json* value = findMember(record, key);
     return value && value->is_object() ? *value : emptyObject;
 }
-Json& heldItems(Json& record, const char* key) {
+std::string keyOfChanges() { return counterNamed("resources", playerFields).deltaKey(); }
+Json& heldItems(Json& record, const std::string& key) {
     Json& items = record[key];
     if (!items.is_object()) items = Json::object();
     return items;
@@ -81,7 +83,7 @@ void PlayerCollections::setCollectionRequests(const Json& collectionRequests) {
 
 Json PlayerCollections::resources() const {
     Json sums = objectOrEmpty(playerData_, "resources");
-    for (const auto& [id, count] : objectOrEmpty(playerDeltas_, "deltaResources").items()) {
+    for (const auto& [id, count] : objectOrEmpty(playerDeltas_, keyOfChanges()).items()) {
         addTo(sums, id, numberOf(&count), true);
     }
     return sums;
@@ -91,7 +93,7 @@ void PlayerCollections::addResources(const Json& resources) {
         if (id == chipsId) {
             PlayerWallet::instance().addChips(numberOf(&count));
         } else {
-            addTo(heldItems(changeDeltas(), "deltaResources"), id, numberOf(&count), true);
+            addTo(heldItems(changeDeltas(), keyOfChanges()), id, numberOf(&count), true);
         }
     }
 }
@@ -109,11 +111,11 @@ void PlayerCollections::consumeResources(const Json& resources) {
     const Json owned = this->resources();
     for (const auto& [id, count] : resources.items()) {
         const double spent = std::min(std::max(0., numberOf(owned, id)), numberOf(&count));
-        addTo(heldItems(changeDeltas(), "deltaResources"), id, -spent, true);
+        addTo(heldItems(changeDeltas(), keyOfChanges()), id, -spent, true);
     }
 }
 void PlayerCollections::addResourceIDs(const std::vector<std::string>& resourceIDs) {
-    for (const auto& id : resourceIDs) addTo(heldItems(changeDeltas(), "deltaResources"), id, 1, true);
+    for (const auto& id : resourceIDs) addTo(heldItems(changeDeltas(), keyOfChanges()), id, 1, true);
 }
 void PlayerCollections::awardResourceIDs(const std::vector<std::string>& resourceIDs) {
     if (!haveRemotePlayerData_) return addResourceIDs(resourceIDs);

@@ -4,44 +4,35 @@
 
 #include "data/player_records.h"
 
-std::uint64_t PlayerCounters::summedCount(const char* syncedKey, const char* deltaKey) const {
-    return static_cast<std::uint64_t>(std::max(0., summed(syncedKey, deltaKey)));
-}
-void PlayerCounters::addCount(const char* deltaKey, std::int64_t amount) {
-    addTo(changeDeltas(), deltaKey, static_cast<double>(amount), true);
+std::uint64_t PlayerCounters::spinsCounted(const char* name) const {
+    return static_cast<std::uint64_t>(std::max(0., counted(name)));
 }
 
-std::uint64_t PlayerCounters::totalSpins() const { return summedCount("spins", "deltaSpins"); }
-std::uint64_t PlayerCounters::spinsSinceBonusWheel() const {
-    return summedCount("spinsSinceBonusWheel", "deltaSpinsSinceBonusWheel");
-}
+std::uint64_t PlayerCounters::totalSpins() const { return spinsCounted("spins"); }
+std::uint64_t PlayerCounters::spinsSinceBonusWheel() const { return spinsCounted("spinsSinceBonusWheel"); }
 std::uint64_t PlayerCounters::spinsSinceChipPurchase() const {
-    return summedCount("spinsSinceChipPurchase", "deltaSpinsSinceChipPurchase");
+    return spinsCounted("spinsSinceChipPurchase");
 }
 void PlayerCounters::incrementSpins() {
-    for (const char* key : {"deltaSpins", "deltaSpinsSinceBonusWheel", "deltaSpinsSinceChipPurchase"}) {
-        addCount(key, 1);
-    }
+    for (const char* name : {"spins", "spinsSinceBonusWheel", "spinsSinceChipPurchase"}) count(name, 1);
 }
 // Counters fall by a change as they rise by one: the server adds changes and would not notice a new sum.
 void PlayerCounters::clearSpinsSinceBonusWheel() {
-    addCount("deltaSpinsSinceBonusWheel", -static_cast<std::int64_t>(spinsSinceBonusWheel()));
+    count("spinsSinceBonusWheel", -static_cast<double>(spinsSinceBonusWheel()));
 }
 void PlayerCounters::clearSpinsSinceChipPurchase() {
-    addCount("deltaSpinsSinceChipPurchase", -static_cast<std::int64_t>(spinsSinceChipPurchase()));
+    count("spinsSinceChipPurchase", -static_cast<double>(spinsSinceChipPurchase()));
 }
 int PlayerCounters::bonusWheelSuperCounter() const {
-    return static_cast<int>(summed("bonusWheelSuperCounter", "deltaBonusWheelSuperCounter"));
+    return static_cast<int>(counted("bonusWheelSuperCounter"));
 }
-void PlayerCounters::incrementBonusWheelSuperCounter() { addCount("deltaBonusWheelSuperCounter", 1); }
+void PlayerCounters::incrementBonusWheelSuperCounter() { count("bonusWheelSuperCounter", 1); }
 void PlayerCounters::clearBonusWheelSuperCounter() {
-    addCount("deltaBonusWheelSuperCounter", -bonusWheelSuperCounter());
+    count("bonusWheelSuperCounter", -bonusWheelSuperCounter());
 }
-int PlayerCounters::bonusWheelSuperSpins() const {
-    return static_cast<int>(summed("bonusWheelSuperSpins", "deltaBonusWheelSuperSpins"));
-}
-void PlayerCounters::incrementBonusWheelSuperSpins() { addCount("deltaBonusWheelSuperSpins", 1); }
-void PlayerCounters::decrementBonusWheelSuperSpins() { addCount("deltaBonusWheelSuperSpins", -1); }
+int PlayerCounters::bonusWheelSuperSpins() const { return static_cast<int>(counted("bonusWheelSuperSpins")); }
+void PlayerCounters::incrementBonusWheelSuperSpins() { count("bonusWheelSuperSpins", 1); }
+void PlayerCounters::decrementBonusWheelSuperSpins() { count("bonusWheelSuperSpins", -1); }
 // No request tells the server of a bought super spin, so it travels as a change.
 void PlayerCounters::awardBonusWheelSuperSpin() { incrementBonusWheelSuperSpins(); }
 

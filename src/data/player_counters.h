@@ -8,7 +8,7 @@ class PlayerCounters : public virtual PlayerState {
 public:
     static PlayerCounters& instance();
 
-    std::uint64_t totalSpins() const;
+    std::uint64_t totalSpins() const;  // on classic machines; the others don't count here
     std::uint64_t spinsSinceBonusWheel() const;
     std::uint64_t spinsSinceChipPurchase() const;
     void incrementSpins();
@@ -34,8 +34,7 @@ public:
     bool isNewUser() const;
 
 private:
-    std::uint64_t summedCount(const char* syncedKey, const char* deltaKey) const;
-    void addCount(const char* deltaKey, std::int64_t amount);
+    std::uint64_t spinsCounted(const char* name) const;
 
     int spinsSinceSessionStart_ = 0;
 };

@@ -11,6 +11,7 @@
 #include "data/player_collections.h"
 #include "data/player_progress.h"
 #include "data/player_records.h"
+#include "data/record/player_fields.h"
 #include "data/settings_journal.h"
 #include "engine/clock.h"
 #include "engine/names.h"
@@ -54,14 +55,10 @@ bool PlayerMachines::addBonusPoolSymbol(const std::string& bonusPoolSymbol, int 
 }
 
 void PlayerMachines::addBonusPoolChips(double deltaBonusPoolChips, int index) {
-    if (Json* deltas = changeMachineDeltas(index))
-        addTo(*deltas, "deltaBonusPool", deltaBonusPoolChips, false);
+    countAtMachine("bonusPool", deltaBonusPoolChips, index);
 }
 double PlayerMachines::bonusPoolChipsForSlotMachine(int index) const {
-    const Json* machine = machineRecord(index);
-    const Json* deltas = machineDeltas(index);
-    if (!machine) return 0;
-    return numberOf(*machine, "bonusPool") + (deltas ? numberOf(*deltas, "deltaBonusPool") : 0);
+    return machineRecord(index) ? countedAtMachine("bonusPool", index) : 0;
 }
 // A pool that was opened while the device's clock was years ahead ends one pool's time from now. The clocks
 // of two devices may differ a little, which is no reason to open it anew.
@@ -93,7 +90,7 @@ void PlayerMachines::clearBonusPoolForSlotMachine(int index) {
         (*machine)["bonusExpireTime"] = 0.0;
     }
     if (Json* deltas = changeMachineDeltas(index)) {
-        (*deltas)["deltaBonusPool"] = 0.0;
+        (*deltas)[counterNamed("bonusPool", machineFields).deltaKey()] = 0.0;
         (*deltas)["claimedBonusPool"] = true;
     }
 }
@@ -101,14 +98,9 @@ void PlayerMachines::clearBonusPoolForSlotMachine(int index) {
 // ---- Spins and the bonus that each machine gives once
 
 int PlayerMachines::lifetimeSpinsForSlotMachine(int index) const {
-    const Json* machine = machineRecord(index);
-    const Json* deltas = machineDeltas(index);
-    return static_cast<int>((machine ? numberOf(*machine, "spins") : 0) +
-                            (deltas ? numberOf(*deltas, "deltaSpins") : 0));
+    return static_cast<int>(countedAtMachine("spins", index));
 }
-void PlayerMachines::incrementLifetimeSpinsForSlotMachine(int index) {
-    if (Json* deltas = changeMachineDeltas(index)) addTo(*deltas, "deltaSpins", 1, true);
-}
+void PlayerMachines::incrementLifetimeSpinsForSlotMachine(int index) { countAtMachine("spins", 1, index); }
 bool PlayerMachines::awardedBonusForSlotMachine(int index) const {
     const Json* machine = machineRecord(index);
     return machine && truthOf(*machine, "bonused");

@@ -9,7 +9,7 @@
 #include "engine/errors.h"
 #include "engine/names.h"
 
-double PlayerProgress::XP() const { return summed("XP", "deltaXP"); }
+double PlayerProgress::XP() const { return counted("XP"); }
 
 int PlayerProgress::levelFrom(int level) const {
     return GameEconomy::instance().playerLevelForXP(XP(), level);
@@ -34,7 +34,7 @@ bool PlayerProgress::addXP(double deltaXP, int) {
     const auto cap = static_cast<float>(economy.deltaXPCap());
     if (cap > 0) experience = std::min(static_cast<float>(experience), cap);
     if (!isUsable(experience, "addXP")) return false;
-    addTo(changeDeltas(), "deltaXP", experience, false);
+    count("XP", experience);
 
     const int newLevel = experience >= 0 ? levelFrom(oldLevel) : levelFrom(economy.minPlayerLevel());
     cachedLevel_ = newLevel;

@@ -7,6 +7,7 @@
 
 #include "data/game_machines.h"
 #include "data/player_records.h"
+#include "data/record/player_fields.h"
 #include "engine/errors.h"
 
 namespace {
@@ -25,10 +26,26 @@ const Json* entryOf(const Json& record, int index) {
     return findMember(*table, key);
 }
 
+void addChange(Json& deltas, const PlayerField& counter, double change) {
+    addTo(deltas, counter.deltaKey(), change, counter.first.is_number_integer());
+}
+
 }  // namespace
 
-double PlayerState::summed(const char* syncedKey, const char* deltaKey) const {
-    return numberOf(playerData_, syncedKey) + numberOf(playerDeltas_, deltaKey);
+double PlayerState::counted(std::string_view name) const {
+    return numberOf(playerData_, name) + numberOf(playerDeltas_, counterNamed(name, playerFields).deltaKey());
+}
+void PlayerState::count(std::string_view name, double change) {
+    addChange(changeDeltas(), counterNamed(name, playerFields), change);
+}
+double PlayerState::countedAtMachine(std::string_view name, int index) const {
+    const std::string deltaKey = counterNamed(name, machineFields).deltaKey();
+    const Json *record = machineRecord(index), *deltas = machineDeltas(index);
+    return (record ? numberOf(*record, name) : 0) + (deltas ? numberOf(*deltas, deltaKey) : 0);
+}
+void PlayerState::countAtMachine(std::string_view name, double change, int index) {
+    const PlayerField& counter = counterNamed(name, machineFields);
+    if (Json* deltas = changeMachineDeltas(index)) addChange(*deltas, counter, change);
 }
 
 const Json* PlayerState::machineRecord(int index) const { return entryOf(playerData_, index); }

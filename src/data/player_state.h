@@ -40,7 +40,12 @@ protected:
     Json* changeMachineRecord(int index);
     Json* changeMachineDeltas(int index);
     static bool isUsable(double amount, std::string_view what);  // logs what is no number
-    double summed(const char* syncedKey, const char* deltaKey) const;
+    // Counters go by their name in "data/record/player_fields.h": the server's last sum and the changes
+    // since.
+    double counted(std::string_view name) const;
+    void count(std::string_view name, double change);
+    double countedAtMachine(std::string_view name, int index) const;
+    void countAtMachine(std::string_view name, double change, int index);
 
     Json playerData_, playerDeltas_;
     bool playerDataChanged_ = false, playerDeltasChanged_ = false;  // since the files were written

@@ -10,9 +10,9 @@
 #include "engine/names.h"
 #include "engine/storage.h"
 
-double PlayerWallet::chips() const { return summed("chips", "deltaChips"); }
+double PlayerWallet::chips() const { return counted("chips"); }
 void PlayerWallet::addChips(double deltaChips) {
-    if (isUsable(deltaChips, "addChips")) addTo(changeDeltas(), "deltaChips", deltaChips, false);
+    if (isUsable(deltaChips, "addChips")) count("chips", deltaChips);
 }
 void PlayerWallet::awardChips(double deltaChips) {
     if (!haveRemotePlayerData_) return addChips(deltaChips);

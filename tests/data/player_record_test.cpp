@@ -52,3 +52,8 @@ TEST(PlayerRecord, NothingOfAMachineIsLostInAnExchange) {
             << field.key;
     }
 }
+
+TEST(PlayerRecord, OnlyWhatTheServerAddsUpIsACounter) {
+    for (const char* name : {"spinz", "deltaSpins", "totalPurchases"})
+        EXPECT_THROW(counterNamed(name, playerFields), std::invalid_argument) << name;
+}

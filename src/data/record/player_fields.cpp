@@ -1,5 +1,8 @@
 #include "data/record/player_fields.h"
 
+#include <algorithm>
+#include <stdexcept>
+
 using enum Keeper;
 
 const std::vector<PlayerField> playerFields = {
@@ -43,6 +46,13 @@ std::string PlayerField::deltaKey() const {
     std::string name = key;
     if (name[0] >= 'a') name[0] = static_cast<char>(name[0] - 'a' + 'A');
     return "delta" + name;
+}
+
+const PlayerField& counterNamed(std::string_view key, const std::vector<PlayerField>& fields) {
+    const auto found = std::ranges::find(fields, key, &PlayerField::key);
+    if (found == fields.end() || found->keeper != Keeper::serverAdds)
+        throw std::invalid_argument("the record has no counter \"" + std::string(key) + "\"");
+    return *found;
 }
 
 Json firstValues(const std::vector<PlayerField>& fields) {

@@ -26,4 +26,8 @@ struct PlayerField {
 };
 extern const std::vector<PlayerField> playerFields, machineFields;
 
+// The row of what the server adds up. Throws when there is none: changes under a misspelt name would be sent,
+// and be added to nothing.
+const PlayerField& counterNamed(std::string_view key, const std::vector<PlayerField>& fields);
+
 Json firstValues(const std::vector<PlayerField>& fields);
