@@ -22,14 +22,17 @@ std::size_t turnAt(const std::string& place, int index, const Json& recipes) {
     return machines[0].get<std::size_t>() + static_cast<std::size_t>(found - machines.begin());
 }
 
-// In the order of the lobby's two rooms.
+// The lobby's two rooms: the one in the order of unlocking, the other with the newest machine first.
 std::array<std::vector<const Machine*>, 2> rooms(const std::vector<Machine>& machines) {
     std::array<std::vector<const Machine*>, 2> rooms;
     for (const Machine& machine : machines)
         if (machine.isOpen()) rooms[machine.isClassic].push_back(&machine);
     for (auto& room : rooms)
-        std::ranges::sort(room, {},
-                          [](const Machine* machine) { return readInt(machine->row, "sortOrder"); });
+        std::ranges::sort(room, {}, [](const Machine* machine) {
+            return machine->isClassic
+                       ? std::pair(readInt(machine->row, "requiredPlayerLevel", 1), machine->index)
+                       : std::pair(0, -machine->index);
+        });
     return rooms;
 }
 
