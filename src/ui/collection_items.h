@@ -26,7 +26,7 @@ CollectionLevel nextCollectionLevel(int slotMachineIndex);
 // Takes the items, raises the level and pays what it gives. False: items are missing, nothing has changed.
 bool redeemCollection(int slotMachineIndex);
 
-std::vector<int> machinesWithCollections();  // in the lobby's order
+std::vector<int> machinesWithCollections();  // in the game data's order
 
 std::string collectionItemUrl(const std::string& resourceID);
 void loadCollectionItem(Image& image, const std::string& resourceID);  // until it comes: as it is

@@ -74,6 +74,7 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
     addItems(studio, gameData, kit.at("people"), standard);
     const MachineList list =
         listMachines(gameData, {read("art/themes.json"), read("art/palettes.json"), recipes.at("fonts")});
+    checkSpelling(list.machines, pieces);
     checkNeighbours(list.machines, recipes);
     Catalogue catalogue(folders.output);
     const Json moveTable = read("art/moves.json");

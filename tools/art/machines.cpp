@@ -132,6 +132,17 @@ MachineList listMachines(const Json& gameData, const Looks& looks) {
     return list;
 }
 
+void checkSpelling(const std::vector<Machine>& machines, const Pieces& pieces) {
+    for (const Machine& machine : machines) {
+        std::vector<std::string> emblems = emblemsOf(machine.look);
+        for (const char* use : {"mystery", "charm"}) emblems.push_back(machine.values.at(use));
+        for (const std::string& emblem : emblems)
+            if (!pieces.hasEmblem(emblem))
+                throw TemplateError(
+                    fmt::format("machine {}: no emblem is called \"{}\"", machine.index, emblem));
+    }
+}
+
 std::vector<MachineSymbol> symbolsOf(const Machine& machine) {
     std::vector<MachineSymbol> symbols;
     if (machine.isClassic) {

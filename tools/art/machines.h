@@ -39,6 +39,8 @@ struct Looks {
 };
 // An error when two machines share more than two emblems: players would take one for the other.
 MachineList listMachines(const Json& gameData, const Looks& looks);
+// An error when a machine shows an emblem that does not exist.
+void checkSpelling(const std::vector<Machine>& machines, const Pieces& pieces);
 
 struct MachineSymbol {
     std::string name, key;  // in the pay table, and of its picture

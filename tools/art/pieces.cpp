@@ -53,6 +53,11 @@ Pieces::Pieces(const std::string& folder, const std::string& emblemFile) {
         emblems_[name] = icon["body"].get<std::string>();
 }
 
+bool Pieces::hasEmblem(std::string_view name) const {
+    if (name.starts_with('@')) return has(fmt::format("person_{}", name.substr(1)));
+    return name.starts_with('=') || emblems_.contains(std::string(name));
+}
+
 std::string Pieces::draw(std::string_view name, const Values& values) const {
     auto found = pieces_.find(std::string(name));
     if (found == pieces_.end()) throw TemplateError(fmt::format("no piece \"{}\"", name));

@@ -33,7 +33,7 @@ public:
     Pieces(const std::string& folder, const std::string& emblemFile);
 
     bool has(std::string_view name) const { return pieces_.contains(std::string(name)); }
-    bool hasEmblem(std::string_view name) const { return emblems_.contains(std::string(name)); }
+    bool hasEmblem(std::string_view name) const;  // or person, or numeral
 
     // The SVG text of one piece with these parameters. Safe to call from many threads.
     std::string draw(std::string_view piece, const Values& values) const;
