@@ -67,6 +67,13 @@ struct Search {
     }
 };
 
+void addButtons(Node& node, std::vector<Node*>& found) {
+    if (!node.isActive()) return;
+    const auto* button = get<Button>(node);
+    if (button && button->isInteractable() && isReachable(node)) found.push_back(&node);
+    for (Node* child : node.children()) addButtons(*child, found);
+}
+
 struct SmallTexts {
     float limit;
     std::vector<std::string> found;
@@ -142,6 +149,12 @@ bool AutoPlayer::canTap(const std::string& nameOrText) const {
     const Node* node = find(nameOrText);
     const Widget* widget = node ? get<Widget>(*node) : nullptr;
     return node && (!widget || widget->isInteractable()) && isReachable(*node);
+}
+
+std::vector<Node*> AutoPlayer::buttons() const {
+    std::vector<Node*> found;
+    for (const auto& top : topNodes()) addButtons(*top, found);
+    return found;
 }
 
 std::vector<std::string> AutoPlayer::textsBelow(float pixels) const {

@@ -24,6 +24,7 @@ public:
     Node* find(const std::string& nameOrText) const;
     Node& waitForNode(const std::string& nameOrText, double timeoutSeconds = 20);
     bool canTap(const std::string& nameOrText) const;  // there, uncovered, and it would react
+    std::vector<Node*> buttons() const;                // all that a tap would press now
     // What is written on the screen in letters of fewer pixels, and how many they have.
     std::vector<std::string> textsBelow(float pixels) const;
     // Fails when the node is absent or another element covers it.

@@ -13,6 +13,7 @@
 #include "core/screen_parts.h"
 #include "data/player_wallet.h"
 #include "engine/clock.h"
+#include "engine/display.h"
 #include "engine/widgets.h"
 #include "game/session.h"
 #include "machines/parts/machine_visit.h"
@@ -32,6 +33,20 @@ void expectLegible(const AutoPlayer& hand, const std::string& screen) {
     const auto small = hand.textsBelow(
         smallestLetters * std::min({1.f, window.x / screenReference.x, window.y / screenReference.y}));
     expect(small.empty(), fmt::format("{} is written too small: {}", screen, fmt::join(small, ", ")));
+}
+
+// On one of its bars, or on the screen itself like the testers' button; dialogs have nodes of their own.
+bool isOfMachine(const Node* button) {
+    if (!button || !button->parent()) return false;
+    if (get<MachineScreen>(*button->parent())) return true;
+    const Node* above = button->parent();
+    while (above && above->name() != "TopBar" && above->name() != "MachineBar") above = above->parent();
+    return above != nullptr;
+}
+
+float areaOf(const Node& node) {
+    const Vec2 size = lengthsOf(toScreen(node)) * node.size();
+    return size.x * size.y;
 }
 
 }  // namespace
@@ -73,7 +88,12 @@ void Guide::stop(const std::string& name) {
 }
 
 void Guide::tapWhenReady(const std::string& name, double timeoutSeconds) {
-    hand_.waitFor("\"" + name + "\" to be ready", [&] { return hand_.canTap(name); }, timeoutSeconds);
+    const auto isReady = [&] {
+        if (hand_.canTap(name)) return true;
+        if (isOfMachine(hand_.find(name))) answerDialog(hand_);
+        return false;
+    };
+    hand_.waitFor("\"" + name + "\" to be ready", isReady, timeoutSeconds);
     hand_.tap(name);
 }
 
@@ -95,10 +115,19 @@ bool Guide::tapIfThere(const std::string& name) {
     return true;
 }
 
+Node* answerToDialog(const AutoPlayer& hand) {
+    if (!findFirst<MachineScreen>()) return nullptr;
+    std::vector<Node*> buttons = hand.buttons();
+    std::erase_if(buttons, isOfMachine);
+    const auto close = std::ranges::find(buttons, "CloseButton", &Node::name);
+    if (close != buttons.end()) return *close;
+    const auto largest =
+        std::ranges::max_element(buttons, {}, [](const Node* node) { return areaOf(*node); });
+    return largest == buttons.end() ? nullptr : *largest;
+}
+
 void answerDialog(AutoPlayer& hand) {
-    if (!findFirst<MachineScreen>()) return;  // the lobby has buttons of these names, too
-    for (const char* button : {"CollectButton", "CollectReward", "OkButton", "CloseButton"})
-        if (hand.canTap(button)) return hand.tap(button);
+    if (Node* button = answerToDialog(hand)) hand.tap(*button);
 }
 
 void expect(bool holds, const std::string& what) {

@@ -29,6 +29,7 @@ public:
     AutoPlayer& hand() { return hand_; }
 
     void stop(const std::string& name);  // saves a picture and says where we are
+    // Dialogs that stand before a machine's own buttons are answered.
     void tapWhenReady(const std::string& name, double timeoutSeconds = 60);
     void scrollToAndTap(const std::string& name);  // lists are long: the mouse wheel brings it into sight
     bool tapIfThere(const std::string& name);
@@ -44,8 +45,10 @@ private:
     AutoPlayer hand_;
 };
 
-// Whatever dialog stands before a machine is answered as by a player who wants to go on.
-void answerDialog(AutoPlayer& hand);
+// Whatever dialog stands before a machine: what a player taps who wants to go on. That is its close button,
+// and without one the largest. None: only the machine itself can be tapped.
+Node* answerToDialog(const AutoPlayer& hand);
+void answerDialog(AutoPlayer& hand);  // if there is one
 
 void expect(bool holds, const std::string& what);  // a tour that finds a fault ends there
 double chipsNow();

@@ -101,7 +101,8 @@ void leaveMachine(Guide& guide, const std::string& name) {
     expect(!findFirst<MachineScreen>(), "no way back from " + name);
 }
 
-// Presents want to be opened, rewards to be collected; a tap on the reels hurries a long series.
+// Answers whatever asks meanwhile, and looks at each kind of it once; a tap on the reels hurries a long
+// series.
 template <class Machine>
 class Show {
 public:
@@ -111,12 +112,7 @@ public:
         for (double passed = 0; !isAtRest(); passed += .5) {
             expect(passed < 240, "a spin that does not end on " + name_);
             guide_.hand().play(.5);
-            if (answer("CollectReward", "level-up") || answer("StartBonusPool", "pool-opens") ||
-                answer("CollectBonusPool", "pool-won") || answer("expandingWildsButton", "choice") ||
-                answer("SpinBonusWheel", "wheel") || answer("StartFreeSpins", "free-spins-won") ||
-                answer("CollectFreeSpins", "free-spins-total") || openPresents() || followInvitation()) {
-                continue;
-            }
+            if (openPresents() || followInvitation() || answer()) continue;
             if (guide_.isThere("WinAmount")) look("celebration");
             if (guide_.isThere("Copies")) look("mirror");
             if (guide_.isThere("FreeSpinMultiplier")) look("multiplied");
@@ -132,14 +128,22 @@ private:
         const auto* machine = findFirst<Machine>();
         return machine && !machine->runningSpin() && machine->screen.back->isInteractable();
     }
-    void look(const char* part) {
+    void look(const std::string& part) {
         if (seen_.insert(part).second) guide_.stop(name_ + "-" + part);
     }
-    bool answer(const char* button, const char* part) {
-        if (!guide_.hand().canTap(button)) return false;
-        guide_.hand().play(.6);
-        look(part);
-        return guide_.tapIfThere(button);
+    static std::string dialogOf(const Node& button) {
+        const Node* part = button.parent();
+        while (part->name() == "Panel" || part->name() == "BGImage") part = part->parent();
+        return part->name();
+    }
+    bool answer() {
+        if (!answerToDialog(guide_.hand())) return false;
+        guide_.hand().play(.6);  // it may still be coming, or be about to go by itself
+        if (Node* button = answerToDialog(guide_.hand())) {
+            look(dialogOf(*button));
+            guide_.hand().tap(*button);
+        }
+        return true;
     }
     bool openPresents() {
         if (!guide_.hand().canTap("Pick 0")) return false;
@@ -151,10 +155,12 @@ private:
     }
     // To the machine that a new level has opened, and back; the others can wait.
     bool followInvitation() {
-        if (!guide_.hand().canTap("PlayNowButton")) return false;
-        if (std::exchange(guide_.wasInvited, true)) return guide_.tapIfThere("CloseButton");
+        if (guide_.wasInvited || !guide_.hand().canTap("PlayNowButton")) return false;
+        guide_.wasInvited = true;
         const int left = findFirst<MachineScreen>()->visit.slotMachineIndex;
-        answer("PlayNowButton", "new-machine");
+        guide_.hand().play(.6);
+        look("new-machine");
+        guide_.tapWhenReady("PlayNowButton");
         waitForMachine(guide_);
         expect(findFirst<MachineScreen>()->visit.slotMachineIndex != left, "PLAY NOW leads nowhere");
         look("new-machine-opened");
@@ -248,7 +254,7 @@ void pickPresents(Guide& guide) {
     const ForcedSpin bonus =
         findOutcome(machine, [](const Outcome& outcome) { return outcome.result.freeSpins > 0; });
     machine.spinWithTest(&bonus);
-    const auto isAsked = [&] { return guide.tapIfThere("CollectReward"), guide.isThere("miniSelectorGame"); };
+    const auto isAsked = [&] { return guide.isThere("miniSelectorGame") || (answerDialog(hand), false); };
     hand.waitFor("the choice of presents", isAsked);
     hand.play(.6);
     guide.stop("presents-or-spins");
@@ -363,10 +369,8 @@ void winPot(Guide& guide) {
     const auto ticket = machine.runningSpin();
     guide.hand().waitForNode("JackpotWon", 60);
     lookAtJackpot(guide, "pot-won");
-    if (ticket->levelledUp) guide.tapWhenReady("CollectReward");
-    guide.hand().play(.5);
-    guide.stop("pot-winner");
     show.untilItIsOver();
+    guide.stop("pot-winner");
     const auto key = GameMachines::instance().progressiveJackpotKeyForSlotMachine(index);
     const auto winnersNow = [&] {
         return GameFeeds::instance().progressiveJackpotLeaderboardForKey(key.value());
