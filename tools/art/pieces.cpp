@@ -55,7 +55,8 @@ Pieces::Pieces(const std::string& folder, const std::string& emblemFile) {
 
 bool Pieces::hasEmblem(std::string_view name) const {
     if (name.starts_with('@')) return has(fmt::format("person_{}", name.substr(1)));
-    return name.starts_with('=') || emblems_.contains(std::string(name));
+    return name.starts_with('=') || has(fmt::format("emblem_{}", name)) ||
+           emblems_.contains(std::string(name));
 }
 
 std::string Pieces::draw(std::string_view name, const Values& values) const {
