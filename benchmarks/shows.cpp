@@ -1,19 +1,26 @@
 // What a frame of 1366 x 768 costs while machines show what happens in every visit: lines that win, scatters,
 // free spins, four of a kind, a new level. For each the frame in the middle, the one that only five of a
-// hundred exceed, and the slowest. The last line is one JSON object.
+// hundred exceed, and the slowest, in processor time of the main thread. The slowest ones open something:
+// none may take longer than a frame lasts. The last line is one JSON object.
 //
 //     ./bench shows --film FOLDER [WORD]     saves them instead, a picture every 1/10 s, to look at
 #include <fmt/format.h>
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <iostream>
+#include <thread>
 
+#include "benchmarks/aims.h"
 #include "benchmarks/screen_setup.h"
 #include "core/game_controller.h"
 #include "data/game_art.h"
 #include "data/game_data.h"
+#include "data/game_economy.h"
+#include "data/player_progress.h"
+#include "engine/awake_pictures.h"
 #include "engine/content.h"
 #include "engine/engine.h"
 #include "engine/names.h"
@@ -35,13 +42,23 @@ namespace {
 
 constexpr int registryIndex = 42, classicIndex = 0;
 constexpr double frameSeconds = 1. / 60;
+constexpr Aim aims[]{{"slowShowFrameMilliseconds", 0, 10}, {"slowestOpeningFrameMilliseconds", 0, 16}};
+
+// Of this thread.
+double processorMilliseconds() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return 1e3 * static_cast<double>(now.tv_sec) + 1e-6 * static_cast<double>(now.tv_nsec);
+}
 
 class Camera {
 public:
     Camera(const fs::path& content, const fs::path& folder, std::vector<std::string> words)
         : shipped_(content / "host"), words_(std::move(words)) {
         shipped_.keepIn(folder);
-        engine_.emplace(screenSetup(content, folder));
+        Setup setup = screenSetup(content, folder);
+        setup.virtualClock = films();  // else with threads, as the game runs
+        engine_.emplace(std::move(setup));
         playAlone();
         registerHighRollerMachines();
         registerClassicMachine();
@@ -50,19 +67,30 @@ public:
         engine::content().initialise();
     }
 
-    void showAll() {
+    int showAll() {
         showRegistryMachine();
         showClassicMachine();
-        std::cout << fmt::format("{{\"slowShowFrameMilliseconds\":{:.2f}}}\n", worst_);
+        if (films()) return 0;
+        return report({{"slowShowFrameMilliseconds", worst_}, {"slowestOpeningFrameMilliseconds", slowest_}},
+                      aims);
     }
 
 private:
+    bool films() const { return words_.size() > 1 && words_[0] == "--film"; }
     bool wants(const std::string& name) const {
         return words_.size() < 3 || name.starts_with(words_[2]) || words_[2].starts_with(name);
     }
 
+    // Other threads get some of the time that they have beside a frame of the game.
+    void step() {
+        const auto next = std::chrono::steady_clock::now() + std::chrono::milliseconds(films() ? 0 : 4);
+        const double before = processorMilliseconds();
+        engine_->step(frameSeconds);
+        frames_.push_back(processorMilliseconds() - before);
+        std::this_thread::sleep_until(next);
+    }
     void play(double seconds) {
-        for (double passed = 0; passed < seconds; passed += frameSeconds) engine_->step(frameSeconds);
+        for (double passed = 0; passed < seconds; passed += frameSeconds) step();
     }
     void closeDialogs() {
         for (const char* button : {"CollectReward", "CollectButton", "StartFreeSpins", "CollectFreeSpins"})
@@ -72,7 +100,7 @@ private:
     void playUntil(Condition condition) {
         for (int frame = 0; !condition(); ++frame) {
             if (frame > 60 * 600) throw std::runtime_error("a show does not come");
-            engine_->step(frameSeconds);
+            step();
             if (frame % 60 == 0) closeDialogs();
         }
     }
@@ -83,25 +111,27 @@ private:
         play(1);
     }
 
+    // The frame before it has opened the show.
     void take(const std::string& name, double seconds) {
         if (!wants(name)) return play(seconds);
-        const bool films = words_.size() > 1 && words_[0] == "--film";
-        if (films) fs::create_directories(words_[1]);
-        std::vector<double> frames;
-        for (int i = 0; i < int(seconds / frameSeconds); ++i) {
-            if (films && i % 6 == 0)
-                takeScreenshot().savePng(fs::path(words_[1]) / fmt::format("{}-{:03}.png", name, i / 6));
-            const auto start = std::chrono::steady_clock::now();
-            engine_->step(frameSeconds);
-            const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
-            frames.push_back(took.count());
-        }
-        if (films) return;
+        if (films()) return film(name, seconds);
+        frames_.erase(frames_.begin(), frames_.end() - 1);
+        play(seconds);
+        std::vector<double> frames = std::exchange(frames_, {});
         std::sort(frames.begin(), frames.end());
         const double slow = frames[frames.size() * 95 / 100];
-        std::cout << fmt::format("{}: {:.2f} ms, slow ones {:.2f} ms, the slowest {:.2f} ms\n", name,
-                                 frames[frames.size() / 2], slow, frames.back());
+        fmt::print("{}: {:.2f} ms, slow ones {:.2f} ms, the slowest {:.2f} ms\n", name,
+                   frames[frames.size() / 2], slow, frames.back());
         worst_ = std::max(worst_, slow);
+        slowest_ = std::max(slowest_, frames.back());
+    }
+    void film(const std::string& name, double seconds) {
+        fs::create_directories(words_[1]);
+        for (int i = 0; i < int(seconds / frameSeconds); ++i) {
+            if (i % 6 == 0)
+                takeScreenshot().savePng(fs::path(words_[1]) / fmt::format("{}-{:03}.png", name, i / 6));
+            step();
+        }
     }
 
     template <class Fits>
@@ -132,13 +162,25 @@ private:
         playUntil(isOver);
         if (wants("free")) showFreeSpins(*machine, sheet);
         if (wants("level")) {
-            showMachineLevelUp("$5,000");
-            take("level", 4);
-            player_.tap("CollectReward");
-            play(1);
+            showLevel(*machine, sheet);
         }
         destroy(machine->node().root());
         play(.1);
+    }
+
+    void showLevel(RegistryScreen& machine, const SpinSheet& sheet) {
+        PlayerProgress& player = PlayerProgress::instance();
+        const double bet = machine.currentTotalBet();
+        while (GameEconomy::instance().playerLevelForXP(player.XP() + bet / 2, 1) == player.level())
+            player.addXP(bet / 4, registryIndex);
+        const ForcedSpin lost = find(sheet, [](const SpinResult& result, double) {
+            return result.payout == 0 && result.freeSpins == 0;
+        });
+        machine.spinWithTest(&lost);
+        playUntil([this] { return player_.find("CollectReward") != nullptr; });
+        take("level", 4);
+        player_.tap("CollectReward");
+        play(1);
     }
 
     void showFreeSpins(RegistryScreen& machine, const SpinSheet& sheet) {
@@ -151,6 +193,8 @@ private:
         playUntil([&] { return isShown(machine.screen.freeSpins); });
         take("free_won", 4);
         playUntil([&] { return machine.runningSpin() && !isShown(machine.screen.freeSpins); });
+        AwakePictures awake;  // as by a spin that awards more
+        awake.wake(machine.visit.pictures(ArtRole::freeSpinsAddedDialog));
         play(1);
         const Sprite added = machine.visit.picture(ArtRole::freeSpinsAddedDialog);
         FreeSpinCounterAndRewards& panel = *machine.screen.freeSpins;
@@ -221,7 +265,8 @@ private:
     std::optional<Engine> engine_;
     AutoPlayer player_;
     Random random_{9};
-    double worst_ = 0;
+    std::vector<double> frames_;  // milliseconds of those since the last show
+    double worst_ = 0, slowest_ = 0;
 };
 
 }  // namespace
@@ -229,6 +274,9 @@ private:
 int main(int count, char** words) {
     const fs::path folder = fs::temp_directory_path() / ("shows-" + newGuid());
     fs::create_directories(folder);
-    Camera(fs::absolute(words[0]).parent_path() / "content", folder, {words + 1, words + count}).showAll();
+    const int result =
+        Camera(fs::absolute(words[0]).parent_path() / "content", folder, {words + 1, words + count})
+            .showAll();
     fs::remove_all(folder);
+    return result;
 }

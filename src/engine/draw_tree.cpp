@@ -67,13 +67,25 @@ private:
     }
 
     static std::shared_ptr<const Shape> shapeOf(const Sprite& sprite, const PaintState& state) {
-        const Vec2 units = lengthsOf(state.toScreen), size = state.size * units;
+        Vec2 units = lengthsOf(state.toScreen), size = state.size * units;
+        if (sprite && size.x > 0 && size.y > 0 && !sprite.look().borders.any()) {
+            size = {stepFor(size.x, sprite.pixelSize().x), stepFor(size.y, sprite.pixelSize().y)};
+            units = size * Vec2{1 / state.size.x, 1 / state.size.y};
+        }
         Shape shape{.toSource = fromTop(state.toScreen, {{}, state.size}, units).inverse(),
                     .size = size,
                     .next = state.cutBy};
         const int width = int(std::lround(size.x)), height = int(std::lround(size.y));
         if (sprite && width > 0 && height > 0) shape.bitmap = scaledTo(sprite, width, height, units);
         return std::make_shared<const Shape>(std::move(shape));
+    }
+    // As many pixels as the picture has, or a half, a quarter ... of them: a mask that grows isn't prepared
+    // anew in each frame, unless it is small.
+    static float stepFor(float wanted, float own) {
+        constexpr float few = 256;
+        if (own < few) return std::min(wanted, few);
+        while (own >= 2 * wanted && own >= 2) own = std::round(own / 2);
+        return own;
     }
     static Above below(const PaintState& state) {
         return {state.toScreen, state.size, state.tint, state.clip, state.cutBy};

@@ -20,6 +20,12 @@ public:
 
 // Plain until it gets a sprite: a rectangle of its colour. An empty sprite, as a failed load gives, makes it
 // missing: it draws nothing and keeps its size.
+// In which a graphic was drawn, see Painter::scaleFor.
+struct LastScale {
+    Vec2 scale;
+    int framesLeft = 0;  // until it counts as resting
+};
+
 class Image : public Graphic {
 public:
     Image() = default;
@@ -40,7 +46,7 @@ private:
     Box boxIn(Vec2 size) const;
     Sprite sprite_;
     bool plain_ = true;
-    Vec2 lastScale_;
+    LastScale lastScale_;
 };
 
 enum class Align { upperLeft, upper, upperRight, left, centre, right, lowerLeft, lower, lowerRight };
@@ -74,7 +80,7 @@ private:
     std::string text_, font_;
     int size_ = 14;
     mutable std::shared_ptr<Drawn> drawn_;
-    Vec2 lastScale_;
+    LastScale lastScale_;
 };
 
 // Points in the node's rectangle from its upper left corner, y as given (callers pass it negative). Ends

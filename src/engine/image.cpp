@@ -40,14 +40,14 @@ void Image::draw(Painter& painter) {
     const Vec2 scale = painter.scaleFor(where.size, lastScale_);
     int width = int(std::lround(where.size.x * scale.x)), height = int(std::lround(where.size.y * scale.y));
     // While it turns, grows or is far larger than the screen it gains nothing from more pixels than the
-    // picture has, unless these are so few that its edges would become soft.
-    if (!sprite_.look().borders.any() && (painter.isTurned() || !painter.isExact(scale))) {
+    // picture has, unless these are so few that its edges would become soft. Nor does a soft light that is
+    // drawn in many times its size.
+    const Vec2 own = sprite_.pixelSize();
+    const bool isLight = float(width) * float(height) > 6 * own.x * own.y;
+    if (!sprite_.look().borders.any() && (isLight || painter.isTurned() || !painter.isExact(scale))) {
         constexpr int few = 256;
-        const auto enough = [](int wanted, float own) {
-            return std::min(wanted, std::max({int(own), wanted / 4, few}));
-        };
-        width = enough(width, sprite_.pixelSize().x);
-        height = enough(height, sprite_.pixelSize().y);
+        width = std::min(width, std::max({int(own.x), width / 4, few}));
+        height = std::min(height, std::max({int(own.y), height / 4, few}));
     }
     if (width > 0 && height > 0) painter.bitmap(scaledTo(sprite_, width, height, scale), where, tint, part);
 }

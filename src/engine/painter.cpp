@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/bitmap.h"
+#include "engine/graphics.h"
 #include "engine/paint_state.h"
 
 namespace engine {
@@ -94,13 +95,17 @@ void Painter::line(Vec2 from, Vec2 to, float thickness, const Colour& colour) {
     state_.toScreen = before;
 }
 
-Vec2 Painter::scaleFor(Vec2 size, Vec2& last) const {
-    const Vec2 wanted = lengthsOf(state_.toScreen), before = std::exchange(last, wanted);
+Vec2 Painter::scaleFor(Vec2 size, LastScale& last) const {
+    const Vec2 wanted = lengthsOf(state_.toScreen);
     const auto step = [this](float scale) {
         const float times = std::max(scale / state_.canvasScale, 1.f / 16);
         return state_.canvasScale * std::exp2(std::round(std::log2(times)));
     };
-    const bool rests = before == Vec2{} || isNear(wanted, before);
+    constexpr int still = 3;  // frames: what pulses seems to rest where it turns
+    const bool isFirst = last.scale == Vec2{};
+    last.framesLeft = isFirst ? 0 : isNear(wanted, last.scale) ? std::max(0, last.framesLeft - 1) : still;
+    last.scale = wanted;
+    const bool rests = last.framesLeft == 0;
     const Vec2 scale = rests ? wanted : Vec2{step(wanted.x), step(wanted.y)};
     const float screen = 1.5f * float(std::max(state_.compositor.width(), state_.compositor.height()));
     const float largest = std::max(size.x * scale.x, size.y * scale.y);

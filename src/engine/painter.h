@@ -8,6 +8,7 @@
 namespace engine {
 
 struct Bitmap;
+struct LastScale;
 struct PaintState;
 
 class Painter {
@@ -26,10 +27,10 @@ public:
     bool isVisible(const Box& where) const;  // not cut away whole
 
     // For the engine's own graphics: pixels to a canvas unit in which to prepare a bitmap of that size. The
-    // graphic keeps `last`, zero at first. While the scale changes from frame to frame this answers a step
-    // near it, so that a growing dialog isn't prepared anew in each frame; as soon as the scale rests, the
-    // exact one. A bitmap much larger than the screen is never asked for.
-    Vec2 scaleFor(Vec2 size, Vec2& last) const;
+    // graphic keeps `last`. While the scale changes from frame to frame this answers a step near it, so that
+    // a growing dialog isn't prepared anew in each frame; as soon as the scale rests, the exact one. A bitmap
+    // much larger than the screen is never asked for.
+    Vec2 scaleFor(Vec2 size, LastScale& last) const;
     bool isExact(Vec2 scale) const;  // not a step near the real one
     bool isTurned() const;
     // A bitmap that fills the place; `shown` of it, from the left.

@@ -155,7 +155,8 @@ std::size_t Picture::restingBytes() const {
 
 void Picture::rest() const {
     constexpr std::uint64_t justNow = 60, longAgo = 600;  // frames
-    if (!std::exchange(isAskedFor_, false) && !file_.empty()) pixels_.reset();
+    const bool isHeld = pixels_.use_count() > 1;          // so that letting go would free nothing
+    if (!std::exchange(isAskedFor_, false) && !isHeld && !file_.empty()) pixels_.reset();
     const auto isOlder = [](std::uint64_t frames) {
         return [frames](const Scaled& entry) { return entry.lastDrawn + frames < framesDrawn; };
     };

@@ -58,10 +58,13 @@ Sprite sheetFrame(const Sprite& sheet, const Box& region, Vec2 fullSize, StoredA
 
 std::shared_ptr<const Bitmap> uprightBitmap(const Sprite& sprite) {
     const Sprite::Look& look = sprite.look();
+    const Picture& picture = *sprite.picture();
+    if (look.fullSize == Vec2{} && regionFromTop(sprite) == PixelBox{0, 0, picture.width, picture.height})
+        return picture.pixels();
     const auto width = int(sprite.pixelSize().x), height = int(sprite.pixelSize().y);
     auto stored =
         look.isTurned ? std::make_shared<Bitmap>(height, width) : std::make_shared<Bitmap>(width, height);
-    copyBlock(*stored, *sprite.picture()->pixels(), regionFromTop(sprite));
+    copyBlock(*stored, *picture.pixels(), regionFromTop(sprite));
     return look.isTurned ? turnedBack(*stored) : stored;
 }
 

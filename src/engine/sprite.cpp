@@ -112,9 +112,11 @@ Sprite Sprite::scaled(int width, int height) const {
     if (width <= 0 || height <= 0 || width > largestSide || height > largestSide) {
         throw std::invalid_argument(fmt::format("picture \"{}\" in {} x {} pixels", name(), width, height));
     }
-    const auto from = uprightBitmap(*this);
+    const bool isUpright = look().fullSize == Vec2{};
+    const auto from = isUpright ? picture_->pixels() : uprightBitmap(*this);
     auto bitmap = std::make_shared<Bitmap>(width, height);
-    scaleInto(*bitmap, {0, 0, width, height}, *from, {0, 0, from->width, from->height});
+    scaleInto(*bitmap, {0, 0, width, height}, *from,
+              isUpright ? regionFromTop(*this) : PixelBox{0, 0, from->width, from->height});
     bitmap->classify();
     return of(Picture::make(std::move(bitmap)), {name(), look().density});
 }

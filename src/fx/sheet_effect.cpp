@@ -131,11 +131,12 @@ VFX& playBonusGameStartVFX(Node& parent, std::function<void()> onAnimationComple
     return vfx;
 }
 VFX& playLevelUpVFX(Node& parent) { return play(parent, "LevelUpVFX", "LevelUpVFX", levelUp); }
-void prepareLevelUpVFX() {
+Sprite prepareLevelUpVFX() {
     const std::string sheet = sheetOf("LevelUpVFX", ".plist");
-    if (SpriteFrameCache::instance().holds(sheet)) return;
+    if (SpriteFrameCache::instance().holds(sheet)) return UIUtils::getKeySprite("LevelUpVFX-RadialBurst");
     ++users()[sheet];
     UIUtils::loadPlistAndImage(sheet, sheetOf("LevelUpVFX", ".png"), {});
+    return {};
 }
 VFX& playLevelUpEyesVFX(Node& parent) { return play(parent, "LevelUpEyesVFX", "LevelUpVFX", levelUpEyes); }
 

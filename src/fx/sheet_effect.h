@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/component.h"
+#include "engine/graphics.h"
 #include "engine/names.h"
 
 namespace UI {
@@ -46,7 +47,7 @@ private:
 // The game's own: their parts from the lowest on.
 VFX& playBonusGameStartVFX(Node& parent, std::function<void()> onAnimationComplete);
 VFX& playLevelUpVFX(Node& parent);
-void prepareLevelUpVFX();  // reads its sheet now and keeps it, so that no spin waits for it
+Sprite prepareLevelUpVFX();  // reads its sheet and keeps it; answers it, empty until it is there
 VFX& playLevelUpEyesVFX(Node& parent);
 
 }  // namespace UI

@@ -124,7 +124,7 @@ VQ_VisualEffect& playEffect(const std::string& name, Node& parent) {
     return effect;
 }
 
-void prepareEffects(const std::vector<std::string>& names) {
+std::vector<Sprite> prepareEffects(const std::vector<std::string>& names) {
     auto& effects = VQ_VisualEffectManager::sharedInstance();
     std::vector<std::string> pictures;
     for (const std::string& name : names) {
@@ -134,4 +134,7 @@ void prepareEffects(const std::vector<std::string>& names) {
             pictures.push_back("Sprites/" + picture);
     }
     decodePackagedSprites(pictures);
+    std::vector<Sprite> sprites;
+    for (const std::string& picture : pictures) sprites.push_back(packagedSprite(picture));
+    return sprites;
 }

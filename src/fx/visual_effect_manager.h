@@ -42,5 +42,5 @@ private:
 
 // One of the game's own effects ("Effects/" of the packaged files), in the middle of `parent`. Started.
 VQ_VisualEffect& playEffect(const std::string& name, Node& parent);
-// Reads these and their pictures now, so that nothing waits for them later.
-void prepareEffects(const std::vector<std::string>& names);
+// Reads these and their pictures now, so that nothing waits for them later. Answers the pictures.
+std::vector<Sprite> prepareEffects(const std::vector<std::string>& names);

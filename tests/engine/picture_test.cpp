@@ -1,5 +1,8 @@
 #include "engine/picture.h"
 
+#include <cmath>
+
+#include "engine/awake_pictures.h"
 #include "engine/screen.h"
 #include "outside_fixture.h"
 
@@ -18,6 +21,37 @@ TEST(Picture, PixelsOfAFileAreInMemoryOnlyWhileItGetsNewSizes) {
         screen.stage.player.play(5);
         EXPECT_TRUE(pixels.expired());
         EXPECT_EQ(screen.at(int(size.x) - 1, int(size.y) - 1), "#ff0000");
+    }
+}
+
+// Else the frame that opens a panel waits until all its pictures are decoded.
+TEST(Picture, WhatIsAboutToBeShownStaysDecoded) {
+    Screen screen;
+    const Sprite sprite = Sprite::decode(pictureFile(40, 20), {.name = "panel"});
+    screen.stage.player.play(5);
+    ASSERT_TRUE(sprite.picture()->isAsleep());
+    AwakePictures awake;
+    awake.wake(std::vector{sprite, Sprite{}, sprite});
+    screen.stage.player.play(5);
+    EXPECT_FALSE(sprite.picture()->isAsleep());
+    awake.letGo();
+    screen.stage.player.play(5);
+    EXPECT_TRUE(sprite.picture()->isAsleep());
+}
+
+// A size for each frame would cost more than all the rest of it.
+TEST(Picture, WhatPulsesIsPreparedInFewSizes) {
+    for (const bool isMask : {false, true}) {
+        Screen screen;
+        Image& image = screen.colourBox("pulsing", {0, 0}, {150, 90}, white);
+        image.setSprite(Sprite::decode(pictureFile(600, 300), {.name = "light"}));
+        if (isMask) add<Mask>(image.node());
+        screen.colourBox("below", {0, 0}, {200, 100}, red, &image.node());
+        for (int frame = 0; frame < 200; ++frame) {
+            image.node().setScale(1 + .1f * std::cos(static_cast<float>(frame) * .05f));
+            screen.frame();
+        }
+        EXPECT_LE(image.sprite().picture()->scaled.size(), 3U) << isMask;
     }
 }
 

@@ -108,14 +108,6 @@ void popInAfter(Node& node, double delay) {
 
 constexpr Vec2 lightAt{0, 200};
 
-// Its pictures stay in memory in the size in which they were drawn.
-struct DrawnUnseen : Component {
-    int framesLeft = 6;
-    void update(double) override {
-        if (--framesLeft == 0) destroy(node());
-    }
-};
-
 void buildLevelUp(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::popup);
     addShade(root, .7f);
@@ -147,13 +139,14 @@ void buildLevelUp(Node& root, const Json&) {
 
 }  // namespace
 
-void prepareMachineLevelUp() {
-    UI::prepareLevelUpVFX();
-    Node& root = Node::create("Level-up light");
-    makeCanvas(root, CanvasOrder::popup);
-    add<GroupFader>(root).alpha = .01f;
-    add<DrawnUnseen>(root);
-    UI::playLevelUpVFX(root).node().setPlace(fixed({}, lightAt));
+std::vector<Sprite> prepareMachineLevelUp() {
+    std::vector<Sprite> pictures = prepareEffects({"level_up"});
+    for (const char* name : {"rays", "coin", "confetti_1", "confetti_2", "confetti_3", "confetti_4", "panel",
+                             "star", "well_square", "button_green", "button_green_pressed", "button_grey",
+                             "LevelUpDialog-ChipStackIcon", "LevelUpDialog-PayLinesIcon"})
+        pictures.push_back(kitSprite(name));
+    pictures.push_back(UI::prepareLevelUpVFX());
+    return pictures;
 }
 
 void registerMachineLevelUp() { registerTemplate("MachineLevelUp", buildLevelUp); }

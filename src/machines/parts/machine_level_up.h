@@ -29,5 +29,5 @@ private:
 // The reward that a new level brings; owed to the player as soon as the level is reached.
 double levelUpReward();
 Machine::LevelUpDialogBox& showMachineLevelUp(const std::string& highestBet);
-void prepareMachineLevelUp();   // as a machine opens, so that no spin waits for its light
-void registerMachineLevelUp();  // "MachineLevelUp"
+std::vector<Sprite> prepareMachineLevelUp();  // reads its files, once; answers its pictures
+void registerMachineLevelUp();                // "MachineLevelUp"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <set>
 
 #include "core/machine_sounds.h"
 #include "core/screen_parts.h"
@@ -87,6 +88,22 @@ void ReelWindow::onLanded(int reel) {
     stop(std::exchange(rattle_, {}), .1);
     if (auto* controller = SoundController::instance()) controller->turnReels(false);
     spinningChanged.raise();
+}
+std::vector<Sprite> ReelWindow::picturesOf(const std::vector<std::vector<int>>& columns) const {
+    const ReelSymbols& symbols = *reel(0).shape().symbols;
+    std::vector<Sprite> pictures;
+    for (const std::vector<int>& column : columns)
+        for (const int symbol : column)
+            for (const Sprite& picture : {symbols[symbol].sharp, symbols[symbol].parts.figure})
+                pictures.push_back(picture);
+    return pictures;
+}
+void ReelWindow::prepareLights(const std::vector<std::vector<int>>& columns) {
+    std::set<int> landing;
+    for (const std::vector<int>& column : columns) landing.insert(column.begin(), column.end());
+    double delay = .1;  // while the reels turn
+    for (const int symbol : landing)
+        after(*this, delay += .03, [this, symbol] { reel(0).shape().symbols->frameOf(symbol); });
 }
 void ReelWindow::hurry() {
     for (std::size_t i = 0; i < reels_.size(); ++i)

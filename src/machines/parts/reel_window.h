@@ -22,6 +22,9 @@ public:
     Vec2 cellSize() const { return cell_; }
     ReelColumn& reel(int index) const { return *reels_[static_cast<std::size_t>(index)].column; }
     Vec2 cellCentre(int reel, int row) const;  // from the middle of the window
+    // Of these symbols, as they move when they win.
+    std::vector<Sprite> picturesOf(const std::vector<std::vector<int>>& columns) const;
+    void prepareLights(const std::vector<std::vector<int>>& columns);  // one after the other: for the same
 
     // They start one after the other; each lands on its result so many seconds after the call.
     void spin(const std::vector<std::vector<int>>& results, std::span<const double> landings);

@@ -30,7 +30,7 @@ void SpinFlow::started() {
     account.open(visit.slotMachineIndex);
     if (auto* controller = SoundController::instance())
         controller->enterMachine(GameArt::instance().musicForSlotMachine(visit.slotMachineIndex));
-    prepareCelebrations();
+    pictures_.prepare();
     setUp();
     showWinNow(0);
     auto& life = add<RestingLife>(controls().reels->node());
@@ -93,8 +93,15 @@ void SpinFlow::startSpin(const std::function<Ticket()>& draw) {
 
 Routine SpinFlow::spinReels(std::vector<std::vector<int>> results, std::vector<double> landings) {
     controls().reels->spin(results, landings);
+    prepareShow(results);
     const double due = time() + landings.back();
     co_await until([this, due] { return time() >= due || !controls().reels->isSpinning(); });
+}
+
+void SpinFlow::prepareShow(const std::vector<std::vector<int>>& columns) {
+    ReelWindow& reels = *controls().reels;
+    const bool isLarge = isCountedUp() || (spin_->isFree() && isLargeSeries(spin_->seriesWinnings()));
+    if (pictures_.wakeFor(*spin_, isLarge, visit, reels.picturesOf(columns))) reels.prepareLights(columns);
 }
 
 // Everything that it brought, one thing after the other.
@@ -122,6 +129,7 @@ Routine SpinFlow::play() {
 void SpinFlow::credit() {
     guarded("bet for a jackpot", [this] { reportBet(); });
     account.credit(*spin_);
+    creditedAt_ = time();
     controls().topHud->holdChips();
 }
 // It counts for longer when it rises by more bets, and with more coins.
@@ -165,7 +173,11 @@ Routine SpinFlow::endOrGoOn() {
 }
 
 Routine SpinFlow::resumeFreeSpins() { co_await wait(1); }
-Routine SpinFlow::announceFreeSpins() { co_await wait(restSeconds); }
+// Nobody waits for one that has won nothing.
+Routine SpinFlow::announceFreeSpins() {
+    const double passed = spin_->payout > 0 ? 0 : time() - creditedAt_;
+    co_await wait(std::max(0., restSeconds - passed));
+}
 
 Routine SpinFlow::startOwedSpin() {
     co_await dialogsClosed();

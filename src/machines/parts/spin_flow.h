@@ -17,6 +17,7 @@
 #include "machines/parts/machine_visit.h"
 #include "machines/parts/mega_jackpot.h"
 #include "machines/parts/reel_window.h"
+#include "machines/parts/show_pictures.h"
 #include "machines/parts/spin_account.h"
 #include "machines/parts/top_hud.h"
 #include "ui/mega_pj_tooltip.h"
@@ -97,8 +98,9 @@ protected:
     virtual void offerShare() {}                   // by a dialog of the queue
     virtual bool isCountedUp() const { return isLargeWin(spin_->payout); }  // by a ladder: all else waits
     virtual Routine resumeFreeSpins();                                      // before the first one of a visit
-    virtual Routine announceFreeSpins();  // before every later one; also before respins
-    virtual Routine showSeriesWon();      // after the last one
+    virtual Routine announceFreeSpins();                     // before every later one; also before respins
+    virtual std::size_t payingWindows() const { return 1; }  // of a spin: several where reels tumble
+    virtual Routine showSeriesWon();                         // after the last one
     virtual bool isLargeSeries(double total) const { return isLargeWin(total); }
     virtual bool refusesSpin() { return false; }  // for a reason that it has told the player
     virtual void reportBet();                     // to the server, when the reels of a spin rest
@@ -127,12 +129,15 @@ protected:
     // Until the reels show their results: by `landings`, or as soon as the player stops them.
     Routine spinReels(std::vector<std::vector<int>> results, std::vector<double> landings);
 
+    void prepareShow(const std::vector<std::vector<int>>& columns);  // of all symbols that will land
+
     // Begins when the reels rest; its parts are awaited from `show`.
     void beginShow();
     void endShow();
     // An automatic spin that won less than its bet, and nothing else: nobody waits for its show.
     bool isPassing() const;
-    double secondsForLines() const;  // for all wins that are shown one after the other
+    double secondsForLines() const;   // for all wins that are shown one after the other
+    double secondsForWindow() const;  // of a tumble that pays: they share the same time
     // The field of the last win counts up to it; a lower one begins anew.
     void showWin(double chips);
     void showWinNow(double chips);
@@ -179,8 +184,10 @@ private:
     Ticket spin_;            // from its charge until the next one may start
     RoutineHandle next_;     // what may start the next one; a spin that begins stops it
     JackpotWin jackpotWon_;  // in the wallet, and still to be shown
+    ShowPictures pictures_;
     std::vector<Weak<Button>> buttons_, betButtons_;
     unsigned winCalls_ = 0;
     bool isAutoSpinning_ = false, areButtonsOn_ = true, isRunningFreeSpins_ = false, spentLastToken_ = false;
+    double creditedAt_ = 0;
     bool isNew_ = true;  // no spin of this visit has come to rest yet
 };

@@ -74,6 +74,12 @@ double SpinFlow::secondsForLines() const {
     return spin_->isFree() || spin_->owesPrize ? beforeMore : usual;
 }
 
+double SpinFlow::secondsForWindow() const {
+    constexpr double least = .3;
+    return std::max(least,
+                    secondsForLines() / static_cast<double>(std::max<std::size_t>(1, payingWindows())));
+}
+
 // The first tap on a ladder shows its end.
 void SpinFlow::cutShow() {
     if (!show.isOn() || hurryCelebration(winOverlay)) return;

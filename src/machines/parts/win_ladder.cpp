@@ -46,7 +46,7 @@ void replaceLight(Weak<VQ_VisualEffect>& shown, VQ_VisualEffect& next) {
 
 }  // namespace
 
-void prepareWinLadder() {
+std::vector<Sprite> prepareWinLadder() {
     std::vector<std::string> names;
     for (int step = 0; step <= megaStep; ++step) {
         for (const char* part : {"", "_on", "_light", "_coins"})
@@ -54,7 +54,9 @@ void prepareWinLadder() {
     }
     names.push_back("win_mega_rise");
     names.push_back("win_total");
-    prepareEffects(names);
+    std::vector<Sprite> pictures = prepareEffects(names);
+    pictures.push_back(kitSprite("amount_plate"));
+    return pictures;
 }
 
 void WinLadder::created() {

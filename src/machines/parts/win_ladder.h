@@ -53,4 +53,4 @@ private:
     Voice music_;
 };
 
-void prepareWinLadder();  // reads its files now, so that no spin waits for them
+std::vector<Sprite> prepareWinLadder();  // reads its files now; answers the pictures

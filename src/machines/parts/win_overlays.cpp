@@ -5,7 +5,6 @@
 #include "engine/templates.h"
 #include "engine/tween.h"
 #include "fx/visual_effect_manager.h"
-#include "machines/parts/machine_level_up.h"
 
 namespace {
 
@@ -54,19 +53,6 @@ Node& addWords(Node& parent, const std::string& words, float y, double delay = .
 }
 
 }  // namespace
-
-void prepareCelebrations() {
-    for (const char* name :
-         {"rays", "coin", "confetti_1", "confetti_2", "confetti_3", "confetti_4", "button_red",
-          "button_red_pressed", "button_grey", "panel", "star", "well_square", "button_green",
-          "button_green_pressed", "LevelUpDialog-ChipStackIcon", "LevelUpDialog-PayLinesIcon"}) {
-        kitSprite(name);
-    }
-    prepareEffects({"symbol_win", "scatter_lands", "level_up", "free_spins_light", "free_spins_last",
-                    "free_spins_total"});
-    prepareMachineLevelUp();
-    prepareWinLadder();
-}
 
 Node& celebrate(Node& parent, const WinAmounts& amounts) {
     Node& root = Node::create("WinOverlay", &parent, filling());

@@ -16,8 +16,6 @@ Node& celebrate(Node& parent, const WinAmounts& amounts);
 bool hurryCelebration(const Weak<Node>& overlay);
 void endCelebration(const Weak<Node>& overlay);  // fades out at once
 
-void prepareCelebrations();  // reads its pictures now, so that no spin waits for them
-
 class VFX : public Component {
 public:
     std::function<void()> onAnimationComplete;
