@@ -66,10 +66,13 @@ Routine TumbleMachineScript::turnReels() {
     shownWin_ = spin().wonBefore();
     chestsOpened_ = 0;
     multipliers->show(1);
+    prepareShow(tumbling_->columnsOfAll(windows));
     co_await tumbling_->tumble(windows);
     screen.winningPaylines->clear();
     multipliers->show(tumbleMultiplier(windows.size() - 1));
 }
+
+std::size_t TumbleMachineScript::payingWindows() const { return spin().result.steps.size() - 1; }
 
 // Its own lines, and what the spin has won with it so far.
 Routine TumbleMachineScript::showWindow(std::size_t window) {
@@ -90,7 +93,7 @@ Routine TumbleMachineScript::showWindow(std::size_t window) {
     screen.reels->light(cells);
     callWindow(window);
     showWin(shownWin_);
-    co_await wait(windowSeconds);
+    co_await wait(std::min(windowSeconds, secondsForWindow()));
     screen.winningPaylines->clear();
     multipliers->show(tumbleMultiplier(window + 1));
 }

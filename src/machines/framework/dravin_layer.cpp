@@ -1,5 +1,7 @@
 #include "machines/framework/dravin_layer.h"
 
+#include <algorithm>
+
 void DravinGameLayer::setUp() {
     BaseGameLayer::setUp();
     tumbling_ = add<TumblingReels>(screen.reels->node());
@@ -8,7 +10,11 @@ void DravinGameLayer::setUp() {
     tumbling_->build("burst_sparkle");
 }
 
-Routine DravinGameLayer::turnReels() { co_await tumbling_->tumble(spin().result.steps); }
+Routine DravinGameLayer::turnReels() {
+    prepareShow(tumbling_->columnsOfAll(spin().result.steps));
+    co_await tumbling_->tumble(spin().result.steps);
+}
+std::size_t DravinGameLayer::payingWindows() const { return spin().result.steps.size() - 1; }
 
 // What this window pays by itself; in free spins with all that the series has won before.
 double DravinGameLayer::winUpTo(std::size_t window) const {
@@ -18,19 +24,24 @@ double DravinGameLayer::winUpTo(std::size_t window) const {
     return spin().before.winnings + units * data().lineBetForIndex(spin().betIndex);
 }
 
-// Line after line; a tap ends the show of this window.
+// Line after line, or all together when there is no time for that; a tap ends the show of this window.
 Routine DravinGameLayer::showWindow(std::size_t window) {
+    constexpr double leastForLine = .35;
     const SpinResult& result = spin().result;
     std::vector<CellSet> lines;
     for (const WinLine& win : result.winLinesOf(window)) lines.push_back(win.cells);
+    lines = withoutRepeats(lines);
+    if (secondsForWindow() < leastForLine * static_cast<double>(lines.size()))
+        lines = {result.steps[window].removed};
+    const double forEach = secondsForWindow() / static_cast<double>(lines.size());
     callWindow(window);
     showWin(winUpTo(window));
     beginShow();
-    for (const CellSet& line : withoutRepeats(lines)) {
+    for (const CellSet& line : lines) {
         if (show.isCut()) break;
         screen.reels->light(line);
         playSymbols(result.steps[window].window, line);
-        co_await show.part(secondsForEach(result.winLines.size()));
+        co_await show.part(std::min(spinStyle().highlightSeconds, forEach));
     }
     endShow();
 }

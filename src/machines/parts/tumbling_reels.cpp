@@ -51,6 +51,13 @@ Routine TumblingReels::tumble(std::vector<CascadeStep> windows) {
     tellMusic(false);
 }
 
+std::vector<std::vector<int>> TumblingReels::columnsOfAll(const std::vector<CascadeStep>& windows) const {
+    std::vector<std::vector<int>> all;
+    for (const CascadeStep& step : windows)
+        for (std::vector<int>& column : columnsOf(step.window)) all.push_back(std::move(column));
+    return all;
+}
+
 Routine TumblingReels::untilTheyLie() {
     co_await until(
         [this] { return std::ranges::none_of(reels_, [](const auto& reel) { return reel->isMoving(); }); });

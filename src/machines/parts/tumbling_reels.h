@@ -18,6 +18,7 @@ public:
 
     void build(std::string burstEffect);  // once; the reels stand already
     Routine tumble(std::vector<CascadeStep> windows);
+    std::vector<std::vector<int>> columnsOfAll(const std::vector<CascadeStep>& windows) const;
 
 private:
     void replaceAll(const Window& window);

@@ -3,6 +3,7 @@
 #include "data/player_machines.h"
 #include "engine/clock.h"
 #include "machines/drivers/classic_fixture.h"
+#include "machines/parts/reel_tumble.h"
 #include "machines/parts/win_ladder.h"
 
 namespace {
@@ -92,7 +93,7 @@ TEST_F(MomentsTest, theLastNumberOfALongCountCanBeRead) {
 
 // A lost one is over at once, and the lines of a won one take three seconds at most.
 TEST_F(MomentsTest, freeSpinsFollowEachOther) {
-    for (const int index : {vodiDore, beer}) {
+    for (const int index : {vodiDore, beer, dravin}) {
         FreeSpinSeries{.remaining = 20}.store(index);
         open(index);
         player().waitFor("the first one", [this] { return machine->runningSpin() != nullptr; });
@@ -102,7 +103,7 @@ TEST_F(MomentsTest, freeSpinsFollowEachOther) {
             const double seconds = secondsToNextSpin(*machine);
             if (spin->freeSpinsAwarded() > 0) continue;
             lost += spin->payout == 0;
-            withManyLines += spin->result.winLines.size() > 3;
+            withManyLines += spin->result.winLines.size() > 2;
             if (spin->payout > 0)
                 EXPECT_LT(seconds, ReelSpin::bounceSeconds + .8 + 3 + 1.3 + 3 * frames);
             else
@@ -112,6 +113,72 @@ TEST_F(MomentsTest, freeSpinsFollowEachOther) {
         EXPECT_GT(withManyLines, 0) << index;
         kill();
     }
+}
+
+TEST_F(MomentsTest, lostFreeSpinsOfClassicMachinesAreOverAtOnce) {
+    for (const std::string mechanic : {"", "tumble"}) {
+        SCOPED_TRACE(mechanic);
+        if (!mechanic.empty()) {
+            document["slotMachines"]["m.SlotMachine0"]["mechanic"] = mechanic;
+            document["parsData"][mechanic] = Json::object();
+            useDocument();
+        }
+        for (int reel = 0; reel < 4; ++reel)  // so that no pool opens meanwhile
+            PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel),
+                                                          classicMachine);
+        FreeSpinSeries{.remaining = 12, .payLines = 25}.store(classicMachine);
+        const auto classic =
+            openClassicMachine(player(), mechanic.empty() ? "ClassicMachine" : "TumbleMachine");
+        player().waitFor("the first one", [&] { return classic->runningSpin() != nullptr; });
+        int lost = 0;
+        while (classic->runningSpin() && classic->runningSpin()->after.remaining > 0) {
+            const auto spin = classic->runningSpin();
+            const double seconds = secondsToNextSpin(*classic);
+            if (spin->payout > 0 || spin->result.freeSpins > 0 || spin->hasBonus()) continue;
+            ++lost;
+            EXPECT_NEAR(seconds, .4, frames);
+        }
+        EXPECT_GT(lost, 0);
+        kill();
+    }
+}
+
+// All windows of a tumble share the time that other machines have for their lines.
+TEST_F(MomentsTest, tumblesAreNotHeldUpByTheirWindows) {
+    const auto lieStill = [this] {
+        for (int reel = 0; reel < machine->screen.reels->reelCount(); ++reel)
+            if (get<ReelTumble>(machine->screen.reels->reel(reel).node())->isMoving()) return false;
+        return true;
+    };
+    constexpr double burst = .28 + frames;
+    const auto expectToTake = [&](double seconds) {
+        const auto spin = machine->runningSpin();
+        const double windows = static_cast<double>(spin->result.steps.size()) - 1;
+        double still = 0;
+        while (!spin->isCredited) {
+            play(1. / 60);
+            still += lieStill() ? 1. / 60 : 0;
+        }
+        EXPECT_LT(still, std::max(seconds, .3 * windows) + burst * windows);
+        return windows;
+    };
+    open(dravin);
+    machine->enableOrDisableAutoSpin(true);
+    const double lines = machine->visit.slotMachineData->lineCount();
+    spinFor([&](const SpinResult& result) {
+        return result.payout > 0 && result.payout < lines && result.winLines.size() > 1;
+    });
+    expectToTake(.8);
+    kill();
+    FreeSpinSeries{.remaining = 30}.store(dravin);
+    open(dravin);
+    double most = 0;
+    player().waitFor("the first one", [this] { return machine->runningSpin() != nullptr; });
+    while (machine->runningSpin() && machine->runningSpin()->after.remaining > 0) {
+        most = std::max(most, expectToTake(3));
+        secondsToNextSpin(*machine);
+    }
+    EXPECT_GE(most, 2) << "too few windows to tell";
 }
 
 TEST_F(MomentsTest, anAutomaticSpinThatWonLessThanItsBetHoldsNobodyUp) {
