@@ -14,7 +14,7 @@ struct ClassicScreen : ClassicControls {
     Weak<Node> treasures;  // over the reels and what is celebrated there
     Weak<Image> evening;   // over the usual scenery while free spins run
     Weak<Node> freeSpins;
-    Weak<Text> freeSpinsCount, freeSpinsTotalWinnings;
+    Weak<Text> freeSpinsCount;
 };
 
 class ClassicMachineScript : public ClassicGame {
@@ -38,12 +38,13 @@ protected:
     Routine showTreasure() override;
     Routine showWins() override;
     bool isCountedUp() const override;
+    double secondsToCount() const override;
     void clearWins() override;
     virtual std::vector<double> landings() const;  // seconds from the start to each reel
 
     // ---- Parts of a show
     void playWinSound();
-    void showWinTallyWithAmount(double amount);
+    void showWinTallyWithAmount(double amount, double shownBefore);
     Routine openTreasure(CellSet chest, Treasure treasure, double wonBefore);
     bool showSpecialWin();
     template <class Overlay>
@@ -62,7 +63,6 @@ private:
     void showBet() override;
     void showSpinsLeft(int count) override;
     Routine announceFreeSpins() override;
-    Routine showSeriesWon() override;
     void hideFreeSpins() override;
     Routine highlightPayLines();
 };

@@ -76,7 +76,7 @@ Routine ClassicMachineScript::openTreasure(CellSet chest, Treasure treasure, dou
 Routine ClassicMachineScript::showWins() {
     const ClassicResult& result = spin().result;
     const CellSet winners = winningCells(result);
-    if (spin().payout > 0 && !isCountedUp()) showWinTallyWithAmount(spin().payout);
+    if (spin().payout > 0 && !isCountedUp()) showWinTallyWithAmount(spin().payout, spin().treasureChips());
     co_await wait(ReelSpin::bounceSeconds);
     if (winners.empty()) co_return;
     playWinSound();
@@ -137,15 +137,20 @@ void ClassicMachineScript::clearWins() {
     winOverlay = {};
 }
 
-void ClassicMachineScript::showWinTallyWithAmount(double amount) {
+// It counts in step with the field of the last win.
+void ClassicMachineScript::showWinTallyWithAmount(double amount, double shownBefore) {
     Node& panel = *screen.winTally->node().parent();
     setActive(panel, true);
     panel.setAnchoredPosition({0, winTallyAnimationInitialY});
     tweenAnchoredY(panel, winTallyY, {.seconds = payoutTallylerpDuration, .ease = Ease::linear});
     CountUp& tally = CountUp::on(*screen.winTally,
                                  [](double chips) { return "You Won " + Common::stringWithChips(chips); });
-    tally.show(0);
-    tally.countTo(amount, isPassing() ? secondsForLines() : winTallyIncrementTime);
+    tally.show(shownBefore);
+    tally.countTo(amount, secondsToCount());
+}
+
+double ClassicMachineScript::secondsToCount() const {
+    return isPassing() ? secondsForLines() : winTallyIncrementTime;
 }
 
 bool ClassicMachineScript::isCountedUp() const {
@@ -190,7 +195,6 @@ void ClassicMachineScript::showSpinsLeft(int count) {
     }
     setActive(screen.freeSpins.get(), true);
     showAnew(*screen.freeSpinsCount, std::to_string(count));
-    showAnew(*screen.freeSpinsTotalWinnings, chipsText(account.series().winnings));
 }
 
 Routine ClassicMachineScript::announceFreeSpins() {
@@ -204,15 +208,10 @@ Routine ClassicMachineScript::announceFreeSpins() {
     co_await ClassicGame::announceFreeSpins();
 }
 
-Routine ClassicMachineScript::showSeriesWon() {
-    showAnew(*screen.freeSpinsTotalWinnings, chipsText(spin().seriesWinnings()));
-    co_await ClassicGame::showSeriesWon();
-}
-
 // Coins spring from the total before its panel goes.
 void ClassicMachineScript::hideFreeSpins() {
-    Node& total = screen.freeSpinsTotalWinnings->node();
-    if (screen.freeSpins->isActive() && screen.freeSpinsTotalWinnings->text() != chipsText(0)) {
+    Node& total = screen.seriesTotal->node();
+    if (screen.freeSpins->isActive() && screen.seriesTotal->text() != chipsText(0)) {
         punchScale(total, {.35f, .35f}, 1, 3);
         playEffect("free_spins_paid", *screen.effects).holder().setWorldPosition(total.worldPosition());
     }

@@ -66,8 +66,8 @@ void addControls(Node& bar, ClassicScreen& screen) {
     screen.freeSpinsCount = addText(free, "FreeSpinsCount", "0", fixed({150, 48}, {96, -12}, {0, .5f}),
                                     {.font = "text", .size = 44, .fits = true});
     addText(free, "TotalTitle", "TOTAL WIN", fixed({200, 20}, {-120, 22}, {1, .5f}), title);
-    screen.freeSpinsTotalWinnings = addText(free, "SeriesTotal", "", fixed({220, 48}, {-120, -12}, {1, .5f}),
-                                            {.font = "number", .size = 40, .fits = true});
+    screen.seriesTotal = addText(free, "SeriesTotal", "", fixed({220, 48}, {-120, -12}, {1, .5f}),
+                                 {.font = "number", .size = 40, .fits = true});
     setActive(free, false);
     screen.freeSpins = free;
 }

@@ -111,10 +111,8 @@ Routine SpinFlow::play() {
     co_await attempt("treasure", showTreasure());
     if (!isCountedUp()) showCredit();
     co_await attempt("show of a spin", showWins());
-    if (isCountedUp()) {
-        showWinNow(lastWin());
-        controls().topHud->showWallet(2);
-    }
+    if (spin_->payout > 0) showWinNow(lastWin());  // also when its count was cut short
+    if (isCountedUp()) controls().topHud->showWallet(2);
     endShow();
     clearWins();
     co_await attempt("prize", showPrize());
@@ -138,7 +136,7 @@ void SpinFlow::countWallet(double chips) {
     controls().topHud->showWallet(bet > 0 ? std::min(2., .7 + .3 * chips / bet) : 1);
 }
 void SpinFlow::showCredit() {
-    showWin(lastWin());
+    showWin(lastWin(), secondsToCount());
     countWallet(spin_->payout);
 }
 void SpinFlow::creditPrize() {

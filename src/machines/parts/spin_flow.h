@@ -38,7 +38,8 @@ struct MachineControls {
     SpinButton spin;
     float tokensAt = .5f;  // their arrow, along the spin button
     Weak<Button> maxBet, back;
-    Weak<Text> win;  // the last one; a series of free spins adds up in it
+    Weak<Text> win;          // the last one; a series of free spins adds up in it
+    Weak<Text> seriesTotal;  // the same once more, where free spins have a panel of their own
     Weak<FreeSpinCounterAndRewards> freeSpinsWonAmount;
     Weak<Node> effects;  // over the reels, below the bars
     Weak<Node> lowChips, debugMenu;
@@ -97,6 +98,7 @@ protected:
     virtual Routine showPrize() { co_return; }     // that waits until these were shown
     virtual void offerShare() {}                   // by a dialog of the queue
     virtual bool isCountedUp() const { return isLargeWin(spin_->payout); }  // by a ladder: all else waits
+    virtual double secondsToCount() const { return .8; }                    // any other win
     virtual Routine resumeFreeSpins();                                      // before the first one of a visit
     virtual Routine announceFreeSpins();                     // before every later one; also before respins
     virtual std::size_t payingWindows() const { return 1; }  // of a spin: several where reels tumble
@@ -139,7 +141,7 @@ protected:
     double secondsForLines() const;   // for all wins that are shown one after the other
     double secondsForWindow() const;  // of a tumble that pays: they share the same time
     // The field of the last win counts up to it; a lower one begins anew.
-    void showWin(double chips);
+    void showWin(double chips, double seconds = .8);
     void showWinNow(double chips);
     // The ladder of a large win, until it has ended. It counts on from what was shown before, and the field
     // of the last win with it.
@@ -171,6 +173,7 @@ private:
     void credit();
     void showJackpotWon();
     void showCredit();
+    std::vector<Weak<Text>> winFields();
     double lastWin() const;  // what the running spin has paid by now, with its series
     void countWallet(double chips);
     double betsWon() const;

@@ -20,19 +20,28 @@ double SpinFlow::lastWin() const {
            (spin_->owesPrize ? 0 : spin_->prize);
 }
 
-void SpinFlow::showWinNow(double chips) {
-    Node& field = controls().win->node();
-    stopTweens(field);  // a former win may still swell
-    field.setScale(1);
-    CountUp::on(*controls().win, chipsText).show(chips);
+std::vector<Weak<Text>> SpinFlow::winFields() {
+    std::vector<Weak<Text>> fields{controls().win};
+    if (controls().seriesTotal && isRunningFreeSpins_) fields.push_back(controls().seriesTotal);
+    return fields;
 }
 
-void SpinFlow::showWin(double chips) {
-    CountUp& count = CountUp::on(*controls().win, chipsText);
+void SpinFlow::showWinNow(double chips) {
+    for (const auto& field : winFields()) {
+        stopTweens(field->node());  // a former win may still swell
+        field->node().setScale(1);
+        CountUp::on(*field, chipsText).show(chips);
+    }
+}
+
+void SpinFlow::showWin(double chips, double seconds) {
+    const CountUp& count = CountUp::on(*controls().win, chipsText);
     if (chips < count.shown()) showWinNow(0);
     if (chips <= count.shown()) return;
-    count.countTo(chips, .8);
-    punchScale(controls().win->node(), {.12f, .12f}, .5, 2);
+    for (const auto& field : winFields()) {
+        CountUp::on(*field, chipsText).countTo(chips, seconds);
+        punchScale(field->node(), {.12f, .12f}, .5, 2);
+    }
 }
 
 // ---- Sounds of wins that are not large

@@ -206,6 +206,40 @@ TEST_F(MomentsTest, anAutomaticSpinThatWonLessThanItsBetHoldsNobodyUp) {
     EXPECT_NEAR(secondsToNextSpin(*classic), 1.5, frames);
 }
 
+// The tally over the reels, the field of the last win and the panel of free spins are one count.
+TEST_F(MomentsTest, aWinIsTheSameNumberEverywhere) {
+    FreeSpinSeries{.remaining = 1, .winnings = 700, .payLines = 25}.store(classicMachine);
+    const auto classic = openClassicMachine(player());
+    const auto chipsIn = [](const Text& text) {
+        std::string digits;
+        for (const char sign : text.text()) {
+            if (sign == '.') break;
+            if (std::isdigit(static_cast<unsigned char>(sign))) digits += sign;
+        }
+        return digits.empty() ? 0 : std::stod(digits);
+    };
+    const Window window = classicWindow({{0, {0, 5, 6}}, {1, {1, 0, 1}}, {2, {0, 2, 2}}});
+    int different = 0;
+    for (const double before : {700., 0.}) {
+        player().waitFor("a free spin", [&] { return before == 0 || classic->runningSpin(); });
+        if (before == 0) {
+            player().waitFor("the end of the series", [&] { return !classic->runningSpin(); });
+            classic->startSpin(&window);
+        }
+        const auto spin = classic->runningSpin();
+        double last = 0;
+        while (classic->runningSpin() == spin) {
+            play(.1);
+            if (!classic->screen.winTally->node().parent()->isActive()) continue;
+            const double tally = chipsIn(*classic->screen.winTally), field = chipsIn(*classic->screen.win);
+            EXPECT_EQ(field, before + tally);
+            if (before > 0) EXPECT_EQ(field, chipsIn(*classic->screen.seriesTotal));
+            different += tally != std::exchange(last, tally);
+        }
+    }
+    EXPECT_GT(different, 5) << "nothing was counted";
+}
+
 TEST_F(MomentsTest, linesDoNotHoldUpAFullPool) {
     for (int reel = 0; reel < 4; ++reel)
         PlayerMachines::instance().addBonusPoolSymbol("Symbol.Bonus" + std::to_string(reel), classicMachine);
