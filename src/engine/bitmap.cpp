@@ -137,6 +137,11 @@ bool Bitmap::isSolid(int left, int top, int right, int bottom) const {
 
 void scaleInto(Bitmap& target, const PixelBox& to, const Bitmap& source, const PixelBox& from) {
     if (to.isEmpty() || from.isEmpty()) return;
+    if (from.width() == to.width() && from.height() == to.height()) {
+        for (int y = 0; y < to.height(); ++y)
+            std::copy_n(source.row(from.top + y) + from.left, to.width(), target.row(to.top + y) + to.left);
+        return;
+    }
     const Taps across = tapsFor(from.width(), to.width()), down = tapsFor(from.height(), to.height());
     const int rowsAtOnce = 32;
     const double work = 4. * from.width() * from.height();
@@ -173,12 +178,14 @@ Thirds thirdsOf(int from, int fromEnd, int to, float first, float last, float de
 
 std::shared_ptr<const Bitmap> makeScaled(const Sprite& sprite, const PixelBox& region, int width, int height,
                                          Vec2 scale) {
+    const bool isFrame = sprite.look().fullSize != Vec2{};
+    const auto frame = isFrame ? uprightBitmap(sprite) : nullptr;
+    if (isFrame && frame->width == width && frame->height == height) return frame;
     auto bitmap = std::make_shared<Bitmap>(width, height);
     const auto pixels = sprite.picture()->pixels();
     const Bitmap& source = *pixels;
     const Borders& borders = sprite.look().borders;
-    if (sprite.look().fullSize != Vec2{}) {
-        const auto frame = uprightBitmap(sprite);
+    if (isFrame) {
         scaleInto(*bitmap, {0, 0, width, height}, *frame, {0, 0, frame->width, frame->height});
     } else if (!borders.any()) {
         scaleInto(*bitmap, {0, 0, width, height}, source, region);

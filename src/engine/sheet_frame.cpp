@@ -65,7 +65,9 @@ std::shared_ptr<const Bitmap> uprightBitmap(const Sprite& sprite) {
     auto stored =
         look.isTurned ? std::make_shared<Bitmap>(height, width) : std::make_shared<Bitmap>(width, height);
     copyBlock(*stored, *picture.pixels(), regionFromTop(sprite));
-    return look.isTurned ? turnedBack(*stored) : stored;
+    if (look.isTurned) stored = turnedBack(*stored);
+    stored->classify();
+    return stored;
 }
 
 }  // namespace engine
