@@ -18,14 +18,14 @@ public:
     bool maskable = true;
 };
 
-// Plain until it gets a sprite: a rectangle of its colour. An empty sprite, as a failed load gives, makes it
-// missing: it draws nothing and keeps its size.
 // In which a graphic was drawn, see Painter::scaleFor.
 struct LastScale {
     Vec2 scale;
     int framesLeft = 0;  // until it counts as resting
 };
 
+// Plain until it gets a sprite: a rectangle of its colour. An empty sprite, as a failed load gives, makes it
+// missing: it draws nothing and keeps its size.
 class Image : public Graphic {
 public:
     Image() = default;
