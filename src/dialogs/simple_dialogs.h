@@ -1,13 +1,12 @@
 #pragma once
-// The small dialogs of the machines and the lobby. Each function makes one; the queue shows it.
+// The small dialogs of the machines. Each function makes one; the queue shows it.
 #include "dialogs/built_dialog.h"
 
 using DialogPtr = std::shared_ptr<DialogBox>;
 
-// Something takes its time. Its owner closes it.
-struct BusyDialogBox {
-    static DialogPtr dialogBoxWithBusyMessage(const std::string& busyMessage);
-};
+// What small dialogs hold: a text so far below the panel's upper edge, and the picture of a machine.
+void addWords(Node& panel, const std::string& text, float below, float height, float left = 40);
+void addMachine(Node& panel, int slotMachineIndex);
 
 struct GenericDialogBox {
     static DialogPtr dialogBoxWithTitle(const std::string& title, const std::string& text,
@@ -21,31 +20,7 @@ struct GenericDialogBox {
                                         const Answer& right);
 };
 
-// Shows nothing: its callback runs when all dialogs before it have closed.
-class DummyDialogBox : public DialogBox {
-public:
-    static DialogPtr dummyDialogBoxWithDelegate(OnClose onClose);
-
-protected:
-    void createDialogBox() override { closeDialogBox(); }
-};
-
-// The wallet is too small for the bet.
-struct NeedChipsDialogBox {
-    static DialogPtr dialogBoxWithDelegate(std::function<void()> onBuyNow);
-};
-
-// The way to the chip store, with the machine that a purchase unlocks while there is such an offer.
-struct BuyChipsDialogBox {
-    static DialogPtr dialogBoxWithDelegate(DialogBox::OnClose onClose);
-};
-
 struct NewSlotMachineDialogBox {
     static DialogPtr dialogBoxWithDelegate(DialogBox::OnClose onClose, std::function<void(int)> onPlayNow,
                                            int slotMachineIndex);
-};
-
-// A purchase has opened the machine.
-struct SlotMachineUnlockedDialogBox {
-    static DialogPtr dialogBoxWithSlotMachineIndex(int slotMachineIndex);
 };

@@ -2,9 +2,9 @@
 
 #include "core/common.h"
 #include "core/game_controller.h"
+#include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "engine/names.h"
-#include "machines/parts/game_handler.h"
 #include "net/store_manager.h"
 #include "net/url_request.h"
 #include "scenes/game_manager.h"

@@ -8,6 +8,7 @@
 
 #include "core/common.h"
 #include "core/game_controller.h"
+#include "core/game_handler.h"
 #include "core/prefab_canvas.h"
 #include "core/screen_parts.h"
 #include "data/player_identity.h"
@@ -17,7 +18,6 @@
 #include "engine/services.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/parts/game_handler.h"
 #include "net/reporting.h"
 #include "net/url_request.h"
 #include "scenes/coin_flight.h"

@@ -5,6 +5,7 @@
 
 #include "core/common.h"
 #include "core/game_controller.h"
+#include "core/game_handler.h"
 #include "core/prefab_canvas.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
@@ -19,7 +20,6 @@
 #include "engine/errors.h"
 #include "engine/tween.h"
 #include "machines/parts/coin_shower.h"
-#include "machines/parts/game_handler.h"
 #include "net/reporting.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"

@@ -2,6 +2,7 @@
 
 #include "base/number_text.h"
 #include "core/common.h"
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "data/game_machines.h"
 #include "data/game_store.h"
@@ -12,7 +13,6 @@
 #include "engine/errors.h"
 #include "engine/storage.h"
 #include "engine/templates.h"
-#include "machines/parts/game_handler.h"
 #include "net/reporting.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"

@@ -1,10 +1,10 @@
 #include "scenes/coin_flight.h"
 
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "engine/display.h"
 #include "engine/graphics.h"
 #include "engine/painter.h"
-#include "machines/parts/game_handler.h"
 #include "machines/parts/machine_visit.h"
 #include "machines/parts/top_hud.h"
 

@@ -4,6 +4,7 @@
 
 #include "core/common.h"
 #include "core/game_controller.h"
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/game_machines.h"
@@ -12,7 +13,6 @@
 #include "engine/errors.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
-#include "machines/parts/game_handler.h"
 #include "scenes/lobby_touches.h"
 
 void CollectionsScript::started() {

@@ -2,11 +2,11 @@
 
 #include "core/common.h"
 #include "core/game_controller.h"
+#include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "data/game_store.h"
 #include "engine/engine.h"
 #include "engine/storage.h"
-#include "machines/parts/game_handler.h"
 #include "net/store_manager.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/buy_chips_popup.h"

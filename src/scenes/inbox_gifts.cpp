@@ -1,8 +1,8 @@
 #include "scenes/inbox_gifts.h"
 
+#include "core/game_handler.h"
 #include "data/player_data.h"
 #include "engine/errors.h"
-#include "machines/parts/game_handler.h"
 #include "net/url_request.h"
 #include "scenes/coin_flight.h"
 #include "scenes/inbox.h"

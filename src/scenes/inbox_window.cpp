@@ -2,11 +2,11 @@
 
 #include "core/common.h"
 #include "core/count_up.h"
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "data/player_inbox.h"
 #include "data/player_wallet.h"
 #include "engine/storage.h"
-#include "machines/parts/game_handler.h"
 #include "net/url_request.h"
 #include "scenes/game_manager.h"
 

@@ -1,6 +1,7 @@
 #include "scenes/settings_dialog.h"
 
 #include "core/game_controller.h"
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/player.h"
@@ -10,7 +11,6 @@
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "engine/web.h"
-#include "machines/parts/game_handler.h"
 #include "net/game_data_config.h"
 #include "scenes/game_manager.h"
 #include "scenes/login_scene.h"

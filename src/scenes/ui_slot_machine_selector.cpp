@@ -1,5 +1,6 @@
 #include "scenes/ui_slot_machine_selector.h"
 
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "data/game_machines.h"
 #include "data/live_ops.h"
@@ -9,7 +10,6 @@
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/event.h"
-#include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 
 namespace {

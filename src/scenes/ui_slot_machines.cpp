@@ -5,13 +5,13 @@
 
 #include "core/common.h"
 #include "core/game_controller.h"
+#include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "data/game_machines.h"
 #include "data/player_state.h"
 #include "engine/clock.h"
 #include "engine/display.h"
 #include "engine/tween.h"
-#include "machines/parts/game_handler.h"
 #include "scenes/game_manager.h"
 #include "scenes/ui_slot_machine_selector.h"
 

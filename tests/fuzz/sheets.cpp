@@ -2,9 +2,9 @@
 // cells as well: what is written reads back the same.
 #include <cstdlib>
 
-#include "core/serialization_utils.h"
 #include "core/sprite_frame_cache.h"
 #include "engine/errors.h"
+#include "reserve/serialization_utils.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "engine/clock.h"
 #include "engine/storage.h"
 #include "engine/widgets.h"
+#include "paged_lobby/paged_lobby.h"
 #include "scenes/lobby_fixture.h"
-#include "scenes/paged_lobby.h"
 
 class LobbyMonkey : public LobbyTest, public testing::WithParamInterface<int> {
 protected:

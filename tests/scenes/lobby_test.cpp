@@ -1,4 +1,5 @@
 #include "core/game_controller.h"
+#include "core/game_handler.h"
 #include "data/game_configuration.h"
 #include "data/player_clock.h"
 #include "data/player_counters.h"
@@ -12,7 +13,6 @@
 #include "engine/storage.h"
 #include "engine/web.h"
 #include "engine/widgets.h"
-#include "machines/parts/game_handler.h"
 #include "machines/parts/machine_visit.h"
 #include "machines/parts/mega_jackpot.h"
 #include "scenes/base_lobby_scene.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "data/player_identity.h"
 #include "engine/storage.h"
 #include "engine/widgets.h"
-#include "machines/parts/game_handler.h"
 #include "scenes/lobby_fixture.h"
 
 class SettingsPanel : public LobbyTest {

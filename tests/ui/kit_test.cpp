@@ -5,10 +5,10 @@
 #include "engine/stage.h"
 #include "engine/storage.h"
 #include "fx/moved_sprite.h"
-#include "ui/animated_sprite.h"
-#include "ui/bars.h"
-#include "ui/busy_indicator.h"
-#include "ui/custom_label.h"
+#include "paged_lobby/animated_sprite.h"
+#include "paged_lobby/bars.h"
+#include "paged_lobby/busy_indicator.h"
+#include "paged_lobby/custom_label.h"
 #include "ui/toggles.h"
 
 using testing::ElementsAre;

@@ -6,9 +6,9 @@
 #include "dialogs/forced_outcomes.h"
 #include "dialogs/load_machine.h"
 #include "engine/clock.h"
+#include "paged_lobby/bonus_pool_panel.h"
 #include "scenes/lobby_fixture.h"
 #include "ui/bet_pane.h"
-#include "ui/bonus_pool_panel.h"
 #include "ui/periodic_bonus_popup.h"
 
 using Manager = PeriodicBonusManager;

@@ -1,5 +1,6 @@
 #include "machines/classic/star_machine.h"
 
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "data/game_machines.h"
 #include "data/player_collections.h"
@@ -7,9 +8,8 @@
 #include "dialogs/dialog_box_queue.h"
 #include "dialogs/share_dialogs.h"
 #include "dialogs/simple_dialogs.h"
-#include "machines/parts/game_handler.h"
+#include "ui/level_indicator.h"
 #include "ui/mega_pj_display.h"
-#include "ui/top_hud.h"
 
 // ---- Its level
 

@@ -1,8 +1,8 @@
 #include "machines/parts/bet_chooser.h"
 
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "engine/templates.h"
-#include "machines/parts/game_handler.h"
 
 namespace {
 constexpr float rowPitch = 84;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/common.h"
+#include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "data/game_economy.h"
 #include "data/game_machines.h"
@@ -10,7 +11,6 @@
 #include "data/player_progress.h"
 #include "data/player_wallet.h"
 #include "machines/parts/classic_game.h"
-#include "machines/parts/game_handler.h"
 
 int ClassicGame::availableBetCount() const { return std::max(1, static_cast<int>(totalBets().size())); }
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "data/game_machines.h"
-#include "machines/parts/game_handler.h"
 #include "machines/parts/machine_air.h"
 #include "ui/mega_pj_display.h"
 

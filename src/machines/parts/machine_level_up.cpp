@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/common.h"
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/game_economy.h"
@@ -16,7 +17,6 @@
 #include "fx/sheet_effect.h"
 #include "fx/visual_effect_manager.h"
 #include "machines/parts/coin_shower.h"
-#include "machines/parts/game_handler.h"
 #include "scenes/coin_flight.h"
 
 double levelUpReward() {

@@ -4,12 +4,12 @@
 #include <limits>
 
 #include "base/number_text.h"
+#include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "data/game_settings.h"
 #include "data/player_state.h"
 #include "engine/clock.h"
 #include "engine/widgets.h"
-#include "machines/parts/game_handler.h"
 #include "net/reporting.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"

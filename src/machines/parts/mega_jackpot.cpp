@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "data/game_feeds.h"
 #include "data/player_identity.h"
 #include "data/player_wallet.h"
 #include "engine/routine.h"
-#include "machines/parts/game_handler.h"
 #include "machines/parts/win_overlays.h"
 #include "net/url_request.h"
 

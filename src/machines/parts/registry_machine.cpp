@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "data/game_bonuses.h"
 #include "data/game_economy.h"
@@ -12,7 +13,6 @@
 #include "data/player_machines.h"
 #include "data/player_wallet.h"
 #include "engine/engine.h"
-#include "machines/parts/game_handler.h"
 #include "machines/spin/spin.h"
 
 // ---- Bets

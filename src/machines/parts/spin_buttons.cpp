@@ -1,11 +1,11 @@
 // The spin flow's buttons.
 #include "core/common.h"
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/periodic_bonus.h"
 #include "data/player_identity.h"
 #include "data/player_wallet.h"
-#include "machines/parts/game_handler.h"
 #include "machines/parts/spin_flow.h"
 #include "net/reporting.h"
 #include "ui/free_spin_arrow.h"

@@ -1,8 +1,8 @@
 // The spin flow of a machine whose bets play for the shared jackpot.
+#include "core/game_handler.h"
 #include "data/game_feeds.h"
 #include "engine/templates.h"
 #include "machines/parts/bet_chooser.h"
-#include "machines/parts/game_handler.h"
 #include "machines/parts/spin_flow.h"
 #include "ui/bet_pane.h"
 #include "ui/mega_pj_display.h"

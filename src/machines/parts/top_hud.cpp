@@ -1,6 +1,7 @@
 #include "machines/parts/top_hud.h"
 
 #include "core/count_up.h"
+#include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
 #include "data/game_economy.h"
@@ -9,7 +10,6 @@
 #include "engine/routine.h"
 #include "engine/storage.h"
 #include "engine/tween.h"
-#include "machines/parts/game_handler.h"
 #include "scenes/base_lobby_scene.h"
 #include "scenes/game_manager.h"
 

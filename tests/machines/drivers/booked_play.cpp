@@ -1,9 +1,9 @@
 #include "machines/drivers/booked_play.h"
 
 #include "core/common.h"
+#include "core/game_handler.h"
 #include "data/player_collections.h"
 #include "data/player_machines.h"
-#include "machines/parts/game_handler.h"
 
 namespace {
 

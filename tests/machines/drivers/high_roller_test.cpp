@@ -1,6 +1,7 @@
 // What a player sees and gets on the machines' screens, spin by spin.
 #include "base/number_text.h"
 #include "core/common.h"
+#include "core/game_handler.h"
 #include "data/data_links.h"
 #include "data/player_machines.h"
 #include "data/player_progress.h"
@@ -9,7 +10,6 @@
 #include "engine/templates.h"
 #include "machines/drivers/machine_fixture.h"
 #include "machines/parts/bet_chooser.h"
-#include "machines/parts/game_handler.h"
 #include "machines/parts/gift_bonus_game.h"
 #include "machines/parts/machine_level_up.h"
 #include "machines/parts/test_menu.h"
