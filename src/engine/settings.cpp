@@ -29,8 +29,8 @@ void writeSecrets(const Json& secrets) { replaceFile(secretsPath(), compactJson(
 
 Settings& settings() { return Storage::current().settings; }
 
-// After a power cut the file may be empty or half. It stays until the next flush: a game that dies before that
-// must not find none, and begin anew.
+// After a power cut the file may be empty or half. It stays until the next flush: a game that dies before
+// that must not find none, and begin anew.
 Settings::Settings(std::string path) : path_(std::move(path)) {
     if (!fileExists(path_)) return;
     if (guarded("settings", [this] { read(path_); })) return;
