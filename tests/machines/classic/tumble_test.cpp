@@ -58,13 +58,7 @@ TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
 
 // The items are credited with the payout, but a chest shows them as the player's.
 TEST_F(TumbleTest, theCollectionGrowsWithEachChestOfATumble) {
-    Json& row = document["slotMachines"]["m.SlotMachine0"];
-    row["noCollection"] = false;
-    row["requiredResourceChoices"] = {{1, "Resource.A"}};
-    row["requiredResourceChoicesTotalWeight"] = 1;
-    row["levels"] = {
-        {{"requiredResources", {{"Resource.A", 9}}}, {"resources", {{"Resource.CasinoChips", 1}}}}};
-    document["treasureBoxChoices"] = {{1, {{"CollectionTreasure", 2}, {"Resource.CasinoChips", 2}}}};
+    giveCollection(document, 9, 2);
     useDocument();
     openTumble();
     const int chest = Symbols::TREASURE;

@@ -4,6 +4,17 @@
 #include "machines/classic/jackpot_machine.h"
 #include "machines/classic/tumble_machine.h"
 
+void giveCollection(Json& document, int needed, int inChest) {
+    Json& row = document["slotMachines"]["m.SlotMachine" + std::to_string(classicMachine)];
+    row["noCollection"] = false;
+    row["requiredResourceChoices"] = {{1, "Resource.A"}};
+    row["requiredResourceChoicesTotalWeight"] = 1;
+    row["levels"] = {{{"requiredResources", {{"Resource.A", needed}}},
+                      {"resources", {{"Resource.CasinoChips", 1}}},
+                      {"startingBonusPool", 1}}};
+    document["treasureBoxChoices"] = {{1, {{"CollectionTreasure", inChest}, {"Resource.CasinoChips", 2}}}};
+}
+
 Weak<ClassicMachineScript> openClassicMachine(AutoPlayer& player, const char* screen) {
     registerClassicMachine();
     registerTumbleMachine();

@@ -16,4 +16,7 @@ inline Window classicWindow(std::vector<std::pair<int, std::array<int, 3>>> colu
     return window;
 }
 
+// Its next level takes so many items of one kind, and each chest holds some.
+void giveCollection(Json& document, int needed, int inChest);
+
 Weak<ClassicMachineScript> openClassicMachine(AutoPlayer& player, const char* screen = "ClassicMachine");

@@ -243,13 +243,7 @@ TEST_F(ClassicTest, aLevelThatLeavesTheHighestBetAsItWasDoesNotNameIt) {
 
 // The field of the last win shows its chips, and the celebration counts on from there.
 TEST_F(ClassicTest, aChestShowsWhatItHeldUntilATapEndsIt) {
-    Json& row = document["slotMachines"]["m.SlotMachine0"];
-    row["noCollection"] = false;
-    row["requiredResourceChoices"] = {{1, "Resource.A"}};
-    row["requiredResourceChoicesTotalWeight"] = 1;
-    row["levels"] = {
-        {{"requiredResources", {{"Resource.A", 9}}}, {"resources", {{"Resource.CasinoChips", 1}}}}};
-    document["treasureBoxChoices"] = {{1, {{"CollectionTreasure", 3}, {"Resource.CasinoChips", 2}}}};
+    giveCollection(document, 9, 3);
     useDocument();
     const int wild = Symbols::WILD;
     const Window window = classicWindow({{0, {0, wild, 0}},

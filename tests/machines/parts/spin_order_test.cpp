@@ -203,13 +203,7 @@ TEST_F(SpinOrderTest, anArrowCountsTheTokensWhereTheyCanBePlayed) {
 // ---- What these machines alone have
 
 TEST_F(SpinOrderTest, theButtonOfTheCollectionBecomesAnUpgradeWithItsLastItem) {
-    Json& row = document["slotMachines"]["m.SlotMachine0"];
-    row["requiredResourceChoices"] = {{1, "Resource.A"}};
-    row["requiredResourceChoicesTotalWeight"] = 1;
-    row["levels"] = {{{"requiredResources", {{"Resource.A", 2}}},
-                      {"resources", {{"Resource.CasinoChips", 1}}},
-                      {"startingBonusPool", 1}}};
-    document["treasureBoxChoices"] = {{1, {{"CollectionTreasure", 2}, {"Resource.CasinoChips", 2}}}};
+    giveCollection(document, 2, 2);
     useDocument();
     openSpinning();
     tellAll();
