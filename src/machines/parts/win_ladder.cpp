@@ -79,9 +79,10 @@ void WinLadder::created() {
     climb(firstStep());
 }
 
+// A win that just reaches a step leaves something for it to count.
 double WinLadder::amountFrom(int step) const {
     const double from = step == firstStep() ? 0 : step == 1 ? amounts_.superFrom : amounts_.megaFrom;
-    return std::max(from, amounts_.shownBefore);
+    return std::max(std::min(from, .85 * amounts_.won), amounts_.shownBefore);
 }
 int WinLadder::firstStep() const { return amounts_.isJackpot ? jackpotStep : 0; }
 int WinLadder::lastStep() const {

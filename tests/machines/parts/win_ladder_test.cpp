@@ -14,10 +14,8 @@ protected:
         WinAmounts amounts;
         std::vector<std::string> sounds, lights;
     };
+    static WinAmounts worth(double chips) { return {.won = chips, .superFrom = 100, .megaFrom = 200}; }
     static std::vector<Case> cases() {
-        const auto worth = [](double chips) {
-            return WinAmounts{.won = chips, .superFrom = 100, .megaFrom = 200};
-        };
         return {{worth(60), {"Big_Win"}, {"win_big_light"}},
                 {worth(120), {"Big_Win", "Super_Win"}, {"win_big_light", "win_super_light"}},
                 {worth(300),
@@ -72,6 +70,22 @@ TEST_F(WinLadderTest, aTapBringsTheLastBlowAtOnce) {
         ladder->jumpToEnd();
         EXPECT_EQ(engine::takePlayedSounds(), std::vector{one.sounds.back()});
         EXPECT_EQ(lightOf(*ladder), one.lights.back());
+        destroy(ladder->node());
+    }
+}
+
+TEST_F(WinLadderTest, eachStepHasSomethingLeftToCount) {
+    for (const auto& [won, last] : {std::pair{100., "Super_Win"}, {200., "Mega_Win"}}) {
+        const Weak<WinLadder> ladder = start(worth(won));
+        double shown = 0;
+        ladder->counted.subscribe(*ladder, [&shown](double chips) { shown = chips; });
+        for (std::vector<std::string> heard; heard != std::vector<std::string>{last};) {
+            play(1. / 60);
+            ASSERT_TRUE(ladder) << last;
+            heard = engine::takePlayedSounds();
+        }
+        EXPECT_GT(shown, 0);
+        EXPECT_LT(shown, won);
         destroy(ladder->node());
     }
 }
