@@ -125,6 +125,7 @@ void PeriodicBonusPopup::displayInstanceWithRewardKeys(const std::vector<std::st
                                                        const std::string& title,
                                                        const std::string& subTitle) {
     auto& popup = open<PeriodicBonusPopup>();
+    onBackKey(popup, [] { return true; });  // what is due is collected first
     popup.rewardKeys_ = rewardKeys;
     Node& holder = *popup.holder;
     get<Image>(*popup.panel)->colour.alpha = .8f;

@@ -63,16 +63,20 @@ TEST_F(Panes, OneButtonCollectsWhatHasBecomeDue) {
     EXPECT_FALSE(isShown("paneCanvas"));
 }
 
-TEST_F(Panes, TheBackKeyClosesTheOneOnTop) {
+TEST_F(Panes, TheBackKeyClosesTheOneOnTopButLeavesNoBonusBehind) {
     MegaPJSelectionPane::paneWithBets({1, 2}, 1, 1, {});
-    PeriodicBonusPopup::displayInstanceOnUserActivate();
+    DebugPane::paneWithDebugButtonLabels({"Try"}, {});
     stage.player.backKey();
     play(.2);
-    EXPECT_FALSE(isShown("PeriodicBonusRow"));
+    EXPECT_FALSE(isShown("Try"));
     EXPECT_TRUE(isShown("Row 0"));
     stage.player.backKey();
     play(.2);
     EXPECT_FALSE(isShown("paneCanvas"));
+    PeriodicBonusPopup::displayInstanceOnUserActivate();
+    stage.player.backKey();
+    play(.2);
+    EXPECT_TRUE(isShown("PeriodicBonusRow"));
 }
 
 // A bet on few lines has no row: the chooser offers bets on all of them.
