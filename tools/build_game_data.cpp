@@ -122,6 +122,9 @@ private:
 
     Json classicRow(const Json& machine) {
         const int index = readInt(machine, "machine"), level = readInt(machine, "level", 1);
+        if (index >= classicMachineCount)
+            throw DocumentError(
+                fmt::format("classic machines have the numbers 0 to {}", classicMachineCount - 1));
         const std::string prefix = fmt::format("slot-{}", index + 1),
                           mechanic = readText(machine, "mechanic", "spinning"),
                           pays = readText(machine, "sheet");

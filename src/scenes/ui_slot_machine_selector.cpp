@@ -10,13 +10,8 @@
 #include "engine/content.h"
 #include "engine/errors.h"
 #include "engine/event.h"
+#include "machines/data/themes/machine_rows.h"
 #include "scenes/base_lobby_scene.h"
-
-namespace {
-
-constexpr int classicMachines = 30;
-
-}  // namespace
 
 void UISlotMachineSelector::started() {
     SlotmachineButton->clicked.subscribe(*this, [this] {
@@ -53,7 +48,7 @@ void UISlotMachineSelector::refresh() {
     LockUnlockMachine();
     const double poolEnd = PlayerMachines::instance().IsbonusPoolTime(slotMachineIndex);
     setActive(bonusPoolIcon->node(),
-              slotMachineIndex < classicMachines && poolEnd > PlayerClock::instance().currentTimeStamp());
+              slotMachineIndex < classicMachineCount && poolEnd > PlayerClock::instance().currentTimeStamp());
 }
 
 void UISlotMachineSelector::LockUnlockMachine() {
@@ -72,7 +67,7 @@ void UISlotMachineSelector::showLock(const std::string& opensAt) {
 }
 
 void UISlotMachineSelector::CheckBonusTimer() {
-    if (slotMachineIndex >= classicMachines) return;
+    if (slotMachineIndex >= classicMachineCount) return;
     onMessage<ShowBonusPoolIcon>(*this, [this](const ShowBonusPoolIcon& pool) {
         if (pool.machineId == slotMachineIndex) setActive(bonusPoolIcon->node(), true);
     });

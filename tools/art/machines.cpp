@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int classicCount = 30;
-
 Json rowOf(const Json& gameData, int index) {
     const Json* rows = findMember(gameData, "slotMachines");
     const Json* row = rows ? findMember(*rows, fmt::format("m.SlotMachine{}", index)) : nullptr;
@@ -119,10 +117,10 @@ MachineList listMachines(const Json& gameData, const Looks& looks) {
         if (!machine.isOpen()) locked.push_back(lock(machine));
         list.machines.push_back(std::move(machine));
     };
-    for (int index = 0; index < classicCount; ++index)
+    for (int index = 0; index < classicMachineCount; ++index)
         add(classicMachine(gameData, index), list.lockedClassic);
     const MachineRows rows(readObject(gameData, "gen2SlotMachines", Json::object()));
-    for (int index = classicCount; index <= rows.all().rbegin()->first; ++index) {
+    for (int index = classicMachineCount; index <= rows.all().rbegin()->first; ++index) {
         if (rows.isPlayable(index))
             add(registryMachine(gameData, index, *rows.row(index)), list.locked);
         else

@@ -11,6 +11,8 @@
 #include "base/json.h"
 #include "machines/data/themes/theme.h"
 
+inline constexpr int classicMachineCount = 30;  // the lobby takes higher numbers for high rollers
+
 struct BuiltInMachine {
     int index;
     std::string_view data, game, resolver, machine;
