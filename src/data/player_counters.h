@@ -21,6 +21,7 @@ public:
     void incrementBonusWheelSuperSpins();
     void decrementBonusWheelSuperSpins();
     void awardBonusWheelSuperSpin();
+    // Counted, but nothing asks for it yet: on classic machines only bets that the player starts.
     int spinsSinceSessionStart() const { return spinsSinceSessionStart_; }
     void incrementSpinsSinceSessionStart() { ++spinsSinceSessionStart_; }
     void clearSpinsSinceSessionStart() { spinsSinceSessionStart_ = 0; }

@@ -78,9 +78,10 @@ protected:
 
     // ---- Supplied by the machine
     virtual MachineControls& controls() = 0;
-    virtual void setUp() = 0;         // its screen and the opening bet; ends with `useButtons`
-    virtual Ticket drawSpin() = 0;    // on `nextCharge`; an error refuses the spin and costs nothing
-    virtual Routine turnReels() = 0;  // until the payout is due
+    virtual void setUp() = 0;       // its screen and the opening bet; ends with `useButtons`
+    virtual Ticket drawSpin() = 0;  // on `nextCharge`; an error refuses the spin and costs nothing
+    // Until the payout is due. Tumbling reels show and count what each window has won on the way.
+    virtual Routine turnReels() = 0;
     virtual Routine showWins() = 0;
     virtual void clearWins() = 0;
     virtual void chooseOpeningBet() = 0;  // owed spins and tokens are played at bets of their own
