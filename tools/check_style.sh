@@ -49,7 +49,10 @@ export -f check_habits
 if [ $# = 0 ]; then set -- src server tools tests benchmarks; fi
 files=$(sources_in "$@" | sed -E 's,^\./,,; s,//+,/,g')
 failed=0
-xargs -P "$(nproc)" -n 16 clang-format-19 --dry-run --Werror <<<"$files" || failed=1
+xargs -P "$(nproc)" -n 16 clang-format-19 --dry-run --Werror <<<"$files" || {
+    say "clang-format-19 -i FILES puts that right."
+    failed=1
+}
 
 build dev build large_headers large_tests_headers
 mkdir -p "$STYLE_CACHE"
