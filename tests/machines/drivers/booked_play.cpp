@@ -76,7 +76,10 @@ void BookedPlay::keepRich() {
 
 void BookedPlay::playAtRandom(int wantedSpins) {
     reopen();
-    while (spins < wantedSpins) {
+    const auto isEnough = [&] {  // what takes longer or shorter than before may move every kill out of a spin
+        return spins >= wantedSpins && (killsInSpin > 0 || spins >= 3 * wantedSpins);
+    };
+    while (!isEnough()) {
         for (int i = 0; i < 25; ++i) {
             act();
             play(chance.randomFloat(0, 1.5));
