@@ -151,7 +151,6 @@ TEST_F(JackpotTest, everybodyPlaysTheSameBet) {
 }
 
 TEST_F(JackpotTest, offLineItSaysSoOnceAndCanBeLeft) {
-    DialogBoxQueue::instance().setParentLayer(Node::create("Lobby"));
     engine::setNetworkAttached(false);
     openJackpot();
     play(.5);

@@ -53,7 +53,6 @@ TEST_F(SpinningTest, itsOddsSayHowMuchExperienceABetGives) {
 }
 
 TEST_F(SpinningTest, aMachineThatIsClosedAgainTakesNoBetAndIsLeftWithTheAnswer) {
-    DialogBoxQueue::instance().setParentLayer(Node::create("Lobby"));
     document["slotMachines"]["m.SlotMachine0"]["requiredPlayerLevel"] = 7;
     useDocument();
     openSpinning();

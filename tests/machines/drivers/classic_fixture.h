@@ -1,5 +1,5 @@
 #pragma once
-// The shipped classic machine, opened as the lobby opens it.
+// The classic machine of the sample data, opened as the lobby opens it.
 #include "machines/drivers/classic_machine.h"
 #include "machines/drivers/machine_fixture.h"
 

@@ -85,6 +85,7 @@ void MachineTest::openGame() {
     useDocument();
     add<GameController>(Node::create("Controller"));
     add<GameManager>(Node::create("Manager"));
+    DialogBoxQueue::instance().setParentLayer(Node::create("Lobby"));
 }
 
 void MachineTest::useDocument() { GameData::instance().useDocument(document); }
@@ -154,7 +155,6 @@ ForcedSpin MachineTest::findSpin(const std::function<bool(const SpinResult&)>& w
 }
 
 void MachineTest::expectOutcomeToPlay(const std::string& button) {
-    DialogBoxQueue::instance().setParentLayer(Node::create("Lobby"));
     const double before = wallet().chips();
     player().tap("Btn_Debug");
     play(.5);

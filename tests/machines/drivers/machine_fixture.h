@@ -1,6 +1,7 @@
 #pragma once
-// A machine's screen as the lobby opens it, in a headless window, with the shipped game data. Nobody answers
-// on the other side, unless the test does; a kill leaves what was written, and nothing else.
+// A machine's screen as the lobby opens it, in a headless window. The game data are the tests' own, see
+// sample_game_data.json: what content sets has to be put into `document`. Nobody answers on the other side,
+// unless the test does; a kill leaves what was written, and nothing else.
 #include <gtest/gtest.h>
 
 #include <memory>
@@ -31,7 +32,7 @@ protected:
     explicit MachineTest(Vec2 window = {1366, 768});
     ~MachineTest() override;
 
-    // Machines of the shipped data, one of each family.
+    // One machine of each family.
     static constexpr int diamonds = 41, darada = 49, vodiDore = 42, zuraRuza = 37, vivodo = 40, rarav = 45,
                          rezez = 58, geisha = 48, beer = 43, egypt = 33, wolf = 57, doziviz = 34, wheel = 44,
                          dezeVivor = 31, vedizavuz = 46, dravin = 47, deal = 55, thirdParty = 155;

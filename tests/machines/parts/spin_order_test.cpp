@@ -5,7 +5,6 @@
 #include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "data/player_shows.h"
-#include "dialogs/dialog_box_queue.h"
 #include "machines/classic/star_machine.h"
 #include "machines/drivers/classic_fixture.h"
 #include "machines/parts/machine_level_up.h"
@@ -33,10 +32,7 @@ protected:
         PeriodicBonusManager::instance().registerPeriodicBonus(
             bonus, {{"currencyType", "chips"}, {"amount", bonusChips}, {"cooldown", 3600}});
     }
-    void openSpinning() {
-        DialogBoxQueue::instance().setParentLayer(Node::create("Lobby"));
-        spinning = openClassicMachine(player(), "SpinningMachine");
-    }
+    void openSpinning() { spinning = openClassicMachine(player(), "SpinningMachine"); }
     bool isAtRest() { return !spinning->runningSpin() && spinning->screen.back->isInteractable(); }
 
     // What came, in its order, each answered after a while; all of it, or until `last`.
