@@ -74,7 +74,9 @@ std::string takeNumber(Json& playerDeltas) {
 
 // Granted, or refused for good. Whatever else comes, such as a busy server's excuse, leaves the claim open.
 bool settlesClaim(const std::string& reply) {
-    const Json answer = Json::accept(reply) ? parseJson(reply) : Json();
+    if (reply == URLRequest::FAILED_MSG) return false;
+    Json answer;
+    guarded("answer to a claim", [&] { answer = parseJson(reply); });
     return findMember(answer, "bonus") || findMember(answer, "message");
 }
 
