@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 #include <filesystem>
 #include <iostream>
 #include <thread>
@@ -28,6 +27,7 @@
 #include "engine/names.h"
 #include "engine/stage.h"
 #include "engine/storage.h"
+#include "game/tour_guide.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "machines/drivers/classic_cheats.h"
 #include "machines/drivers/classic_machine.h"
@@ -36,6 +36,7 @@
 #include "machines/parts/win_overlays.h"
 #include "machines/spin/spin.h"
 #include "tests/data/lone_process.h"
+#include "tests/engine/seconds_worked.h"
 #include "tests/machines/drivers/shipped_content.h"
 
 namespace fs = std::filesystem;
@@ -45,13 +46,6 @@ namespace {
 constexpr int registryIndex = 42, classicIndex = 0;
 constexpr double frameSeconds = 1. / 60;
 constexpr Aim aims[]{{"slowShowFrameMilliseconds", 0, 10}, {"slowestOpeningFrameMilliseconds", 0, 16}};
-
-// Of this thread.
-double processorMilliseconds() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return 1e3 * static_cast<double>(now.tv_sec) + 1e-6 * static_cast<double>(now.tv_nsec);
-}
 
 class Camera {
 public:
@@ -86,30 +80,26 @@ private:
     // Other threads get some of the time that they have beside a frame of the game.
     void step() {
         const auto next = std::chrono::steady_clock::now() + std::chrono::milliseconds(films() ? 0 : 4);
-        const double before = processorMilliseconds();
+        const double before = secondsWorked();
         engine_->step(frameSeconds);
-        frames_.push_back(processorMilliseconds() - before);
+        frames_.push_back(1000 * (secondsWorked() - before));
         std::this_thread::sleep_until(next);
     }
     void play(double seconds) {
         for (double passed = 0; passed < seconds; passed += frameSeconds) step();
-    }
-    void closeDialogs() {
-        for (const char* button : {"CollectReward", "CollectButton", "StartFreeSpins", "CollectFreeSpins"})
-            if (player_.canTap(button)) player_.tap(button);
     }
     template <class Condition>
     void playUntil(Condition condition) {
         for (int frame = 0; !condition(); ++frame) {
             if (frame > 60 * 600) throw std::runtime_error("a show does not come");
             step();
-            if (frame % 60 == 0) closeDialogs();
+            if (frame % 60 == 0) answerDialog(player_);
         }
     }
 
     void enter() {
         play(2);
-        closeDialogs();
+        answerDialog(player_);
         play(1);
     }
 

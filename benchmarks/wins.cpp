@@ -18,6 +18,7 @@
 #include "engine/engine.h"
 #include "engine/stage.h"
 #include "engine/storage.h"
+#include "game/tour_guide.h"
 #include "machines/drivers/high_roller_machine.h"
 #include "machines/parts/mega_jackpot.h"
 #include "machines/parts/win_overlays.h"
@@ -102,7 +103,7 @@ void run(const fs::path& content, const fs::path& folder, const std::vector<std:
         shipped.visit(machineIndex, GameData::instance().gen2SlotMachineDataForSlotMachine(machineIndex));
     for (int i = 0; i < 120; ++i) engine.step(frameSeconds);
     AutoPlayer player;
-    if (player.canTap("CollectButton")) player.tap("CollectButton");  // the timed bonuses
+    answerDialog(player);  // the timed bonuses
     rest(engine);
     Node& effects = *machine->screen.effects;
     if (words.size() < 2 || words[0] != "--film") return measureAll(engine, effects);

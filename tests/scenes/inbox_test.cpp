@@ -3,6 +3,7 @@
 
 #include "core/game_controller.h"
 #include "data/player_records.h"
+#include "engine/seconds_worked.h"
 #include "scenes/lobby_fixture.h"
 
 class InboxTest : public LobbyTest {
@@ -176,13 +177,6 @@ TEST_F(InboxTest, AGiftArrivesAlsoAfterTheInboxWasClosed) {
     EXPECT_EQ(rows(), "");
     EXPECT_EQ(wallet().chips(), before + 5000);
     EXPECT_EQ(PlayerInbox::instance().inboxItems().size(), 2u);
-}
-
-// Of this thread only: other programs must not make the test fail.
-double secondsWorked() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
 // The reply itself is read on another thread, and here before the clock runs.

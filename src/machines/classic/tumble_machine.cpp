@@ -72,8 +72,6 @@ Routine TumbleMachineScript::turnReels() {
     multipliers->show(tumbleMultiplier(windows.size() - 1));
 }
 
-std::size_t TumbleMachineScript::payingWindows() const { return spin().result.steps.size() - 1; }
-
 // Its own lines, and what the spin has won with it so far.
 Routine TumbleMachineScript::showWindow(std::size_t window) {
     const ClassicResult& result = spin().result;
@@ -93,7 +91,7 @@ Routine TumbleMachineScript::showWindow(std::size_t window) {
     screen.reels->light(cells);
     callWindow(window);
     showWin(shownWin_);
-    co_await wait(std::min(windowSeconds, secondsForWindow()));
+    co_await wait(std::min(windowSeconds, secondsForWindow(result.steps.size() - 1)));
     screen.winningPaylines->clear();
     multipliers->show(tumbleMultiplier(window + 1));
 }

@@ -20,7 +20,6 @@ private:
     Routine turnReels() override;
     Routine showTreasure() override { co_return; }
     Routine showWins() override;
-    std::size_t payingWindows() const override;
 
     Routine showWindow(std::size_t window);
 

@@ -14,7 +14,6 @@ Routine DravinGameLayer::turnReels() {
     prepareShow(tumbling_->columnsOfAll(spin().result.steps));
     co_await tumbling_->tumble(spin().result.steps);
 }
-std::size_t DravinGameLayer::payingWindows() const { return spin().result.steps.size() - 1; }
 
 // What this window pays by itself; in free spins with all that the series has won before.
 double DravinGameLayer::winUpTo(std::size_t window) const {
@@ -31,9 +30,9 @@ Routine DravinGameLayer::showWindow(std::size_t window) {
     std::vector<CellSet> lines;
     for (const WinLine& win : result.winLinesOf(window)) lines.push_back(win.cells);
     lines = withoutRepeats(lines);
-    if (secondsForWindow() < leastForLine * static_cast<double>(lines.size()))
-        lines = {result.steps[window].removed};
-    const double forEach = secondsForWindow() / static_cast<double>(lines.size());
+    const double seconds = secondsForWindow(result.steps.size() - 1);
+    if (seconds < leastForLine * static_cast<double>(lines.size())) lines = {result.steps[window].removed};
+    const double forEach = seconds / static_cast<double>(lines.size());
     callWindow(window);
     showWin(winUpTo(window));
     beginShow();

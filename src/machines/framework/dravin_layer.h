@@ -9,7 +9,6 @@ protected:
     void setUp() override;
     Routine turnReels() override;
     std::vector<CellSet> highlightSteps() const override;
-    std::size_t payingWindows() const override;
 
 private:
     Routine showWindow(std::size_t window);

@@ -61,7 +61,6 @@ protected:
     Routine showWins() override;
     virtual std::vector<CellSet> highlightSteps() const;  // what lights up, one after the other
     static std::vector<CellSet> withoutRepeats(const std::vector<CellSet>& steps);
-    double secondsForEach(std::size_t wins) const;  // all wins of a spin share a limited time
     Routine highlightWinLines(std::vector<CellSet> steps);
     virtual void lightWin(const CellSet& cells);
     void playSymbols(const Window& window, const CellSet& cells);  // their own sounds and effects

@@ -148,19 +148,16 @@ Routine RegistryScreen::showWins() {
     co_await showPickOneBonus();
 }
 
-// So that automatic spins go on.
-double RegistryScreen::secondsForEach(std::size_t wins) const {
-    constexpr double together = 10;
-    return std::min(data().spinStyle().highlightSeconds, together / static_cast<double>(wins));
-}
-
 Routine RegistryScreen::highlightWinLines(std::vector<CellSet> steps) {
     if (steps.empty() || show.isCut()) co_return;
     show.limit(secondsForLines());
     if (!isLargeWin(spin().payout)) callWin();  // a large one had its fanfare
+    constexpr double together = 10;             // so that automatic spins go on
+    const double forEach =
+        std::min(spinStyle().highlightSeconds, together / static_cast<double>(steps.size()));
     for (const CellSet& step : steps) {
         lightWin(step);
-        co_await show.part(secondsForEach(steps.size()));
+        co_await show.part(forEach);
         if (show.isCut()) co_return;
     }
 }

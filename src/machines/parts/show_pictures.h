@@ -15,7 +15,6 @@ public:
     // False: the spin brings nothing that lights up.
     bool wakeFor(const SpinCharge& spin, bool isLarge, const MachineVisit& visit,
                  const std::vector<Sprite>& symbols);
-    void letGo() { awake_.letGo(); }
 
 private:
     void wakeSeries(const MachineVisit& visit, std::initializer_list<ArtRole> roles);

@@ -101,9 +101,8 @@ protected:
     virtual bool isCountedUp() const { return isLargeWin(spin_->payout); }  // by a ladder: all else waits
     virtual double secondsToCount() const { return .8; }                    // any other win
     virtual Routine resumeFreeSpins();                                      // before the first one of a visit
-    virtual Routine announceFreeSpins();                     // before every later one; also before respins
-    virtual std::size_t payingWindows() const { return 1; }  // of a spin: several where reels tumble
-    virtual Routine showSeriesWon();                         // after the last one
+    virtual Routine announceFreeSpins();  // before every later one; also before respins
+    virtual Routine showSeriesWon();      // after the last one
     virtual bool isLargeSeries(double total) const { return isLargeWin(total); }
     virtual bool refusesSpin() { return false; }  // for a reason that it has told the player
     virtual void reportBet();                     // to the server, when the reels of a spin rest
@@ -139,8 +138,8 @@ protected:
     void endShow();
     // An automatic spin that won less than its bet, and nothing else: nobody waits for its show.
     bool isPassing() const;
-    double secondsForLines() const;   // for all wins that are shown one after the other
-    double secondsForWindow() const;  // of a tumble that pays: they share the same time
+    double secondsForLines() const;                      // for all wins that are shown one after the other
+    double secondsForWindow(std::size_t windows) const;  // of a tumble: those that pay share the same time
     // The field of the last win counts up to it; a lower one begins anew.
     void showWin(double chips, double seconds = .8);
     void showWinNow(double chips);

@@ -83,10 +83,9 @@ double SpinFlow::secondsForLines() const {
     return spin_->isFree() || spin_->owesPrize ? beforeMore : usual;
 }
 
-double SpinFlow::secondsForWindow() const {
+double SpinFlow::secondsForWindow(std::size_t windows) const {
     constexpr double least = .3;
-    return std::max(least,
-                    secondsForLines() / static_cast<double>(std::max<std::size_t>(1, payingWindows())));
+    return std::max(least, secondsForLines() / static_cast<double>(windows));
 }
 
 // The first tap on a ladder shows its end.
@@ -116,10 +115,8 @@ Routine SpinFlow::celebrateWin(double chips, double shownBefore) {
 Routine SpinFlow::showSeriesWon() {
     const double total = spin_->seriesWinnings();
     showWinNow(lastWin());  // whoever hurried the last spin still sees it count
-    const Sprite festive = visit.picture(ArtRole::freeSpinsEndDialog);
-    // Some machines have one picture for both ends of a series, which speaks of spins.
-    const bool isForSpins = festive.name() == visit.picture(ArtRole::freeSpinsStartDialog).name();
-    co_await showTotalWon(total, total > 0 && !isForSpins ? festive : Sprite{}, "TOTAL WIN");
+    co_await showTotalWon(total, total > 0 ? visit.picture(ArtRole::freeSpinsEndDialog) : Sprite{},
+                          "TOTAL WIN");
     if (!isLargeSeries(total)) co_return;
     beginShow();
     co_await celebrateWin(total, total);
