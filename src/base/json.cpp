@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <limits>
 
@@ -85,12 +86,38 @@ void refuseOversized(std::string_view text) {
     }
 }
 
+// Servers that cut names by their length leave half a letter now and then, in bytes or of two escapes. It
+// must not take the whole document.
+std::string withWholeLetters(std::string_view text) {
+    std::string whole = Json::parse(dump(text, -1));  // which replaces broken bytes
+    const auto halfAt = [&](std::size_t at) {         // 1 and 2: those of a letter with two escapes
+        unsigned half = 0;
+        if (at + 6 <= whole.size() && whole.compare(at, 2, "\\u") == 0)
+            std::from_chars(&whole[at + 2], &whole[at] + 6, half, 16);
+        return half >> 10 == 0xd800 >> 10 ? 1 : half >> 10 == 0xdc00 >> 10 ? 2 : 0;
+    };
+    for (std::size_t at = 0; (at = whole.find('\\', at)) != std::string::npos;) {
+        const bool isPair = halfAt(at) == 1 && halfAt(at + 6) == 2;
+        if (!isPair && halfAt(at)) whole.replace(at, 6, "\\ufffd");
+        at += isPair ? 12 : 2;
+    }
+    return whole;
+}
+
+Json parsed(std::string_view text) {
+    try {
+        return Json::parse(text, nullptr, true, true);
+    } catch (const Json::parse_error&) {
+        return Json::parse(withWholeLetters(text), nullptr, true, true);
+    }
+}
+
 }  // namespace
 
 Json parseJson(std::string_view text) {
     refuseOversized(text);
     try {
-        return Json::parse(text, nullptr, true, true);
+        return parsed(text);
     } catch (const Json::parse_error& error) {
         throw DocumentError(fmt::format("malformed document at byte {}", error.byte));
     } catch (const Json::out_of_range&) {
@@ -103,6 +130,11 @@ Json parseObject(std::string_view text) {
 }
 Json parseList(std::string_view text) {
     return structured(parseJson(text), "document", Json::value_t::array);
+}
+
+Json parseOwnObject(std::string_view text) {
+    if (!Json::accept(text, true)) throw DocumentError("a damaged document");
+    return parseObject(text);
 }
 
 std::string compactJson(const Json& value) { return dump(value, -1); }

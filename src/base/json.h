@@ -46,6 +46,8 @@ struct DocumentError : std::runtime_error {
 Json parseJson(std::string_view text);
 Json parseObject(std::string_view text);
 Json parseList(std::string_view text);
+// Of a file that we wrote: half a letter in it is damage, and an error like any other.
+Json parseOwnObject(std::string_view text);
 
 // Numbers exact, broken UTF-8 replaced. Not-a-number and infinity are an error, so that a bad sum never
 // replaces a good file. Indented: two blanks a level, one key a line.

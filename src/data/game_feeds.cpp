@@ -36,8 +36,10 @@ Json readSnapshot(const Json& value) {
     }
     if (!objectMember(snapshot, "leaderboards")) return snapshot;
     for (Json& board : snapshot["leaderboards"]) {
-        board = parsedIfText(board);
-        for (Json& winner : board) winner = parsedIfText(winner);
+        Json winners = Json::array();
+        for (const Json& winner : parsedIfText(board))  // a bad one is left out
+            guarded("jackpot winner", [&] { winners.push_back(parsedIfText(winner)); });
+        board = std::move(winners);
     }
     return snapshot;
 }

@@ -49,13 +49,13 @@ PlayerFiles::PlayerFiles(Disk disk) : files_(std::move(disk), dataFolder(), "pla
 Json PlayerFiles::readRecord(const std::string& name) {
     if (const auto text = files_.read(name)) {
         try {
-            return parseObject(*text);
+            return parseOwnObject(*text);
         } catch (const DocumentError& error) {
             files_.keepAside(name, error.what());
         }
     }
     const auto copy = files_.readCopy(name);
-    return copy ? parseObject(*copy) : Json();
+    return copy ? parseOwnObject(*copy) : Json();
 }
 
 PlayerFiles::Records PlayerFiles::read() { return recordsOf(readRecord(dataName), readRecord(deltasName)); }

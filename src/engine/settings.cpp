@@ -43,7 +43,7 @@ Settings::Settings(std::string path) : path_(std::move(path)) {
 }
 
 void Settings::read(const std::string& path) {
-    const Json document = parseObject(readFile(path));
+    const Json document = parseOwnObject(readFile(path));
     for (const auto& [key, value] : document.items()) {
         if (value.is_string()) {
             values_.emplace(key, value.get<std::string>());

@@ -15,6 +15,17 @@ std::string repeated(const std::string& text, int count) {
 }  // namespace
 
 // Writing such a document once used up the stack.
+TEST(Json, HalfALetterIsReplacedAndTheRestStays) {
+    const std::pair<const char*, const char*> cases[]{
+        {R"(["Ann \ud83d"])", "Ann \ufffd"},  // a name that was cut within a pair
+        {R"(["Ann \ude00 \ud83d\ude00"])", "Ann \ufffd \U0001f600"},
+        {"[\"M\xfcller\"]", "M\ufffdller"},  // in another encoding
+        {"[\"Ann \xf0\x9f\x98\"]", "Ann \ufffd"},
+    };
+    for (const auto& [text, name] : cases) EXPECT_EQ(parseJson(text)[0], name);
+    EXPECT_THROW(parseJson(R"(["\ud83d)"), DocumentError);
+}
+
 TEST(Json, RefusesDocumentsNestedTooDeep) {
     const std::string deep = repeated("[", 100000) + repeated("]", 100000);
     for (const std::string& text : {deep, "/*\"*/" + deep, "//\"\n" + deep, "[\"\\\"\"," + deep + "]"}) {

@@ -157,7 +157,7 @@ TEST_F(GameDataTest, SearchesInTables) {
 
 TEST_F(GameDataTest, JackpotsKnowTheirNewestWinner) {
     const auto winners = [](std::vector<double> times) {
-        Json list = Json::array();
+        Json list = {"no document"};
         for (double time : times) list.push_back({{"timestamp", time}});
         return Json{{"leaderboards", compactJson({{"bronze", list}})}, {"estRates", {{"bronze", -3}}}};
     };

@@ -127,6 +127,16 @@ TEST_F(PlayerFilesTest, AnAccountThatTheServerForgetsKeepsItsWallet) {
     EXPECT_EQ(player().chips(), 34000000);
 }
 
+TEST_F(PlayerFilesTest, AKeyWithABrokenLetterIsDamageLikeAnyOther) {
+    playAsGuest(5000);
+    std::string text = readFile(folder + "playerDataNew.json");
+    text[text.find("\"chips\"") + 3] ^= '\x80';
+    restart();
+    writeFile(folder + "playerDataNew.json", text);
+    startAsGuest();
+    EXPECT_EQ(player().chips(), 105000);
+}
+
 TEST_F(PlayerFilesTest, OneLostFileCostsTheLastSaveAndGivesNothingAway) {
     for (const char* name : {"playerDataNew.json", "playerDeltasNew.json"}) {
         for (const bool hasCopy : {true, false}) {
