@@ -7,6 +7,7 @@
 #include <iostream>
 #include <thread>
 
+#include "base/number_text.h"
 #include "server/certificate.h"
 #include "server/content_host.h"
 #include "server/endpoints.h"
@@ -164,7 +165,7 @@ void GameServer::Parts::serve() {
 
 void GameServer::Parts::log(const std::string& line) const {
     if (options.log) return options.log("game server: " + line);
-    std::cerr << "game server: " + line + "\n";
+    std::cerr << onOneLine("game server: " + line) + "\n";  // a path may hold anything
 }
 
 void GameServer::Parts::refuse(const httplib::Request& request, httplib::Response& response, int status,

@@ -112,6 +112,17 @@ std::string replacedAll(std::string text, std::string_view from, std::string_vie
     return text;
 }
 
+std::string onOneLine(std::string text) {
+    unsigned char before = 0;
+    for (char& letter : text) {
+        const auto here = static_cast<unsigned char>(letter);
+        if (here < ' ' || here == 0x7f) letter = ' ';
+        if (before == 0xc2 && here < 0xa0) letter = '\xa0';  // U+0080 to U+009F, which some obey, too
+        before = here;
+    }
+    return text;
+}
+
 std::vector<std::string> split(std::string_view text, char separator) {
     std::vector<std::string> parts;
     for (std::size_t start = 0;;) {

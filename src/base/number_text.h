@@ -25,5 +25,7 @@ std::string shortNumber(double value, int decimals);
 
 std::string trimmed(std::string_view text);
 std::string lowered(std::string_view text);  // ASCII letters only
+// With a blank for each letter that a terminal obeys, such as the end of a line.
+std::string onOneLine(std::string text);
 std::string replacedAll(std::string text, std::string_view from, std::string_view to);
 std::vector<std::string> split(std::string_view text, char separator);

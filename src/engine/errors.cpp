@@ -1,12 +1,12 @@
 #include "engine/errors.h"
 
-#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <string>
 #include <vector>
 
+#include "base/number_text.h"
 #include "engine/parts.h"
 #include "engine/stand_ins.h"
 #include "engine/storage.h"
@@ -56,8 +56,7 @@ std::string describe(const std::exception_ptr& error) {
 void log(LogLevel level, std::string_view text) {
     Log& it = theLog();
     if (!it.on) return;
-    std::string line = label(level) + withoutSecrets(std::string(text));
-    std::replace(line.begin(), line.end(), '\n', ' ');
+    std::string line = onOneLine(label(level) + withoutSecrets(std::string(text)));
     const std::lock_guard lock(it.mutex);
     if (it.keepsLines) {
         it.lines.push_back(std::move(line));

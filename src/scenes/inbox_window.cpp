@@ -54,7 +54,8 @@ InboxRow buildRow(Node& parent, const Json& item) {
     addText(node, "Message", shortened(readText(item, "message", "")), fixed({440, 76}, {404, 0}, {0, .5f}),
             {.font = "text", .size = 22, .align = Align::left, .fits = true, .wraps = true});
     const Place right = fixed({166, 60}, {-104, 0}, {1, .5f});
-    row.action = addButton(node, "AcceptGift", "green", readText(item, "cta", "ACCEPT"), right, 25);
+    row.action =
+        addButton(node, "AcceptGift", "green", shortened(readText(item, "cta", "ACCEPT")), right, 25);
     row.waiting = addText(node, "Waiting", "One moment ...", right, {.font = "plain", .size = 19});
     row.showWaiting(false);
     loadItemPicture(gift, item);

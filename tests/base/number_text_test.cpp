@@ -28,6 +28,11 @@ TEST(NumberText, GroupsAndRoundsOnTheShortestDecimalForm) {
     EXPECT_EQ(plainNumber(1e21), "1000000000000000000000");
 }
 
+TEST(Text, HoldsNothingOnOneLineThatATerminalObeys) {
+    EXPECT_EQ(onOneLine("GET /\x1b[2J\r\n\x7f \u009b2J M\u00fcller\u00a0\U0001f600"),
+              "GET / [2J    \u00a02J M\u00fcller\u00a0\U0001f600");
+}
+
 TEST(Json, ReadersTakeNumbersAndText) {
     const Json document =
         parseJson(R"({"a":5,"b":"5","c":5.0,"d":" +7 ","e":5.5,"f":"4a","g":"TRUE","h":"{\"x\":1}",
