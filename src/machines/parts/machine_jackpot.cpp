@@ -54,9 +54,12 @@ void PotReports::report(int slotMachineIndex, const ShowJackpot& show) {
         last_ = URLRequest::updateProgressiveJackpotForSlotMachine(slotMachineIndex, 1, playerToken());
         last_->then(showPots);
     }
-    // Noted now: what the next spin wins is not to be asked for while its reels turn.
-    last_->then([won = PlayerWallet::instance().openClaims(wonJackpot), show](const std::string&) {
-        if (PlayerState::exists()) collect(won, show);
+    // Noted now: what the next spin wins is not to be asked for while its reels turn. The server pays whoever
+    // asks: when somebody else plays by then, the lobby does it once the winner is back.
+    last_->then([won = PlayerWallet::instance().openClaims(wonJackpot), winner = playerToken(),
+                 show](const std::string&) {
+        if (!PlayerState::exists() || PlayerIdentity::instance().isSigningIn()) return;
+        if (playerToken() == winner) collect(won, show);
     });
 }
 

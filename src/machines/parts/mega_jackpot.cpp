@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "base/number_text.h"
 #include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "data/game_feeds.h"
@@ -13,16 +14,17 @@
 
 namespace {
 
+// "bet for a jackpot tier 43 500 1": machine, bet, and which of several that are under way.
 constexpr std::string_view tierBet = "bet for a jackpot tier ";
 
 // First come those whose answer was lost: they keep their numbers.
-std::string nextClaim() {
+std::string nextClaim(int slotMachineIndex, double bet) {
     const PlayerWallet& wallet = PlayerWallet::instance();
     const auto open = wallet.openClaims(tierBet);
     for (const auto& [claim, number] : open)
         if (!wallet.claimsUnderway.contains(number)) return claim;
     for (int i = 1;; ++i) {
-        std::string claim = fmt::format("{}{}", tierBet, i);
+        std::string claim = fmt::format("{}{} {} {}", tierBet, slotMachineIndex, plainNumber(bet), i);
         if (!open.contains(claim)) return claim;
     }
 }
@@ -56,8 +58,13 @@ bool speaksOfBet(const Json& answer) {
     return findMember(answer, "mega_pj_payout") || findMember(answer, "pj_data");
 }
 
-// The number is stored by the next `save`: that of a bet with the credit of its spin.
-void ask(const std::string& claim, int slotMachineIndex, double bet, ShowJackpot show) {
+// As it was the first time: a server knows a request by all that it says. The number is stored by the next
+// `save`: that of a bet with the credit of its spin.
+void ask(const std::string& claim, ShowJackpot show) {
+    const std::vector<std::string> words = split(claim.substr(tierBet.size()), ' ');
+    const bool isKnown = words.size() == 3;  // earlier versions noted neither machine nor bet
+    const int slotMachineIndex = isKnown ? std::stoi(words[0]) : -1;
+    const double bet = isKnown ? parseNumber(words[1]).value_or(0) : 0;
     PlayerWallet& wallet = PlayerWallet::instance();
     const std::string number = wallet.openClaim(claim);
     wallet.claimsUnderway.insert(number);
@@ -78,15 +85,13 @@ void ask(const std::string& claim, int slotMachineIndex, double bet, ShowJackpot
 }  // namespace
 
 void playForJackpot(int slotMachineIndex, double bet, ShowJackpot show) {
-    ask(nextClaim(), slotMachineIndex, bet, std::move(show));
+    ask(nextClaim(slotMachineIndex, bet), std::move(show));
 }
 
-// A bet of nothing: it wins only what its number has won already, and must not overtake the bet itself.
 void collectTierJackpots() {
     const PlayerWallet& wallet = PlayerWallet::instance();
     for (const auto& [claim, number] : wallet.openClaims(tierBet))
-        if (!wallet.claimsUnderway.contains(number))
-            ask(claim, -1, 0, [](const JackpotWin&) { return false; });
+        if (!wallet.claimsUnderway.contains(number)) ask(claim, [](const JackpotWin&) { return false; });
 }
 
 // ---- The celebration

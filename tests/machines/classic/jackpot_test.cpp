@@ -1,4 +1,5 @@
 // The pot of a machine, with a server that answers late, wrongly or not at all.
+#include "data/data_links.h"
 #include "dialogs/dialog_box_queue.h"
 #include "engine/storage.h"
 #include "engine/widgets.h"
@@ -92,6 +93,22 @@ TEST_F(JackpotTest, aPotIsAskedForWhenItHasBeenFed) {
     const double before = wallet().chips();
     for (std::size_t i = 0; i < claims.size(); ++i) answer(i, paid);
     EXPECT_EQ(wallet().chips(), before + 90000);
+}
+
+// The server pays whoever asks.
+TEST_F(JackpotTest, aPotIsNotAskedForWhileSomebodyElsePlays) {
+    isServerSlow = true;
+    openJackpot();
+    spinAndWait(win);
+    const auto somebody = std::make_shared<FacebookUserData>();
+    somebody->remotePlayerToken = "fb:bob";
+    const auto winner = std::exchange(dataLinks().signedInUser, [somebody] { return somebody; });
+    reports[0].finish({.error = "too late"});
+    play(.1);
+    EXPECT_TRUE(claims.empty());
+    dataLinks().signedInUser = winner;
+    collectMachineJackpots();  // as the lobby does
+    EXPECT_EQ(claims.size(), 1U);
 }
 
 // Play goes on, and every spin asks again under the same number, also after the game was killed.

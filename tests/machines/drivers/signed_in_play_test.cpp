@@ -128,10 +128,12 @@ protected:
         URLRequest::syncDataForPlayerWithToken(ident, Json::object(), {{"deltaChips", wonElsewhere}});
     }
 
-    // What got no answer comes with later bets.
+    // What got no answer comes with later bets, or is asked for by the lobby.
     void settle() {
         isNetworkGood = true;
         killAndReturn();
+        collectTierJackpots();
+        play(1);
         for (int bets = 0; bets < 50 && !(isReady() && wallet().openClaims("").empty()); ++bets) {
             machine->SpinReels();
             player().waitFor("the end of the spin", [this] { return answerWhatIsAsked(), isReady(); }, 900);
