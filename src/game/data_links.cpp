@@ -48,7 +48,8 @@ void sayDeviceIsFull() {
     auto* manager = GameManager::instance();
     if (manager && manager->startFailure) return void(manager->startFailure = dialog);
     dialog.showActionBtn = false;
-    Common::ShowErrorDialog({}, {}, dialog);
+    static Weak<Node> shown;
+    if (!shown) shown = Common::ShowErrorDialog({}, {}, dialog);
 }
 
 }  // namespace

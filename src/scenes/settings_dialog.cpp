@@ -4,8 +4,10 @@
 #include "core/game_handler.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
+#include "data/data_links.h"
 #include "data/player.h"
 #include "data/player_identity.h"
+#include "data/player_state.h"
 #include "engine/engine.h"
 #include "engine/services.h"
 #include "engine/storage.h"
@@ -93,16 +95,20 @@ void SettingsDialog::bindSwitches() {
     });
 }
 
+// What a full disk has not taken would go with the session, and nobody could sign in again.
 void SettingsDialog::LoginToFacebook() {
+    if (!PlayerState::instance().save()) return dataLinks().tellStorageFull();
     setActive(GameManager::instance()->loadingPanel.get(), true);
     playSoundEffect("Sounds/generic_button");
     signInSocially([](const FacebookUser& user) {
         GameManager::instance()->loginFailed();  // the panel goes either way
-        if (user) startAnew();
+        if (!user) return;
+        PlayerState::instance().save() ? startAnew() : dataLinks().tellStorageFull();  // full meanwhile
     });
 }
 
 void SettingsDialog::LogOutFacebook() {
+    if (!PlayerState::instance().save()) return dataLinks().tellStorageFull();
     settings().setInt("LoginMode", static_cast<int>(LoginMode::None));
     settings().flush();
     Player::instance().signOutOfFacebook();

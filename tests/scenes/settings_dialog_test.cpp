@@ -1,7 +1,9 @@
 #include "scenes/settings_dialog.h"
 
 #include <algorithm>
+#include <filesystem>
 
+#include "core/game_controller.h"
 #include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "data/player_identity.h"
@@ -12,6 +14,22 @@
 class SettingsPanel : public LobbyTest {
 protected:
     SettingsPanel() { add<SoundController>(Node::create("Sound")); }
+    void fillDisk() {
+        for (const char* file : {"playerFiles.journal", "playerDeltasNew.json"})
+            std::filesystem::create_directory(dataFolder() + file + ".new");  // where it is written first
+        wallet().addChips(5000);
+    }
+    // What it has not taken goes with the session.
+    void connectOnAFullDisk(bool isFullBefore = true) {
+        if (isFullBefore) fillDisk();
+        open<SettingsDialog>("SettingsDialog");
+        play(1);
+        stage.player.tap("ConnectButton");
+        if (!isFullBefore) fillDisk();
+        play(1);
+        EXPECT_TRUE(isShown("Your Device Is Full!"));
+        EXPECT_TRUE(GameController::instance()) << "the session goes on";
+    }
 };
 
 TEST_F(SettingsPanel, SwitchesShowAndStoreWhatIsSet) {
@@ -42,6 +60,21 @@ TEST_F(SettingsPanel, NamesWhoPlays) {
     play(1);
     EXPECT_EQ(textOf("PlayerDetails"), "ann (User ID : ann)");
     EXPECT_EQ(textOf("ConnectButton"), "SIGN OUT");
+}
+
+TEST_F(SettingsPanel, AGuestDoesNotLeaveAFullDisk) {
+    settings().setText("playerName", "ann");
+    connectOnAFullDisk();
+}
+
+TEST_F(SettingsPanel, AGuestStaysWhenTheDiskFillsDuringTheSignIn) {
+    settings().setText("playerName", "ann");
+    connectOnAFullDisk(false);
+}
+
+TEST_F(SettingsPanel, NobodySignsOutOnAFullDisk) {
+    signIn("ann");
+    connectOnAFullDisk();
 }
 
 TEST_F(SettingsPanel, SupportOpensTheConfiguredPageOrAMail) {
