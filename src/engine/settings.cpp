@@ -132,7 +132,11 @@ void Settings::keepCopy(std::string text) {
     isCopying_ = true;
     copiedAt_ = realTime();
     workers().run([this, path = copyOf(path_), text = std::move(text)] {
-        writeFileForGood(path, text);
+        try {
+            writeFileForGood(path, text);
+        } catch (const std::exception& error) {  // such as a full disk: the next one tries again
+            log(LogLevel::error, std::string("settings: ") + error.what());
+        }
         return [this] { isCopying_ = false; };
     });
 }

@@ -102,6 +102,18 @@ TEST_F(StorageTest, BrokenSettingsAreSetAsideAndThoseOfAMomentBeforeTakeTheirPla
     }
 }
 
+TEST_F(StorageTest, TheSettingsAreCopiedAgainAfterACopyThatFailed) {
+    const std::string copy = folder + "data/settings.json.copy";
+    for (const bool isFull : {true, false}) {
+        isFull ? void(std::filesystem::create_directory(copy + ".new"))  // nothing can be written aside
+               : void(std::filesystem::remove(copy + ".new"));
+        settings().setInt("isFull", isFull);
+        settings().flush();
+        engine->step(60);
+        EXPECT_EQ(fileExists(copy), !isFull);
+    }
+}
+
 TEST_F(StorageTest, OneBadNumberDoesNotKeepTheOthersFromBeingSaved) {
     settings().setInt("good", 1);
     EXPECT_THROW(settings().setDouble("bad", std::nan("")), std::exception);
