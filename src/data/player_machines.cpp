@@ -60,24 +60,19 @@ void PlayerMachines::addBonusPoolChips(double deltaBonusPoolChips, int index) {
 double PlayerMachines::bonusPoolChipsForSlotMachine(int index) const {
     return machineRecord(index) ? countedAtMachine("bonusPool", index) : 0;
 }
-// A pool that was opened while the device's clock was years ahead ends one pool's time from now. The clocks
-// of two devices may differ a little, which is no reason to open it anew.
+// The clocks of two devices may differ a little. When a pool ends later than that, it was opened by a wrong
+// clock, or today's is wrong, and nobody can tell: it keeps its end, by which it is known, and is over one
+// pool's time after it was first seen so.
 double PlayerMachines::IsbonusPoolTime(int index) {
     const Json* machine = machineRecord(index);
     const double end = machine ? numberOf(*machine, "bonusExpireTime") : 0;
     const double now = PlayerClock::instance().currentTimeStamp();
     if (end <= now) return end;
-    const double duration = GameBonuses::instance().bonusPoolDurationInSeconds(), latest = now + duration;
-    if (end > latest + duration) reopenBonusPool(latest, index);
-    return std::min(end, latest);
-}
-// With all that it holds. To the server a pool is as old as its end, and the later one counts.
-void PlayerMachines::reopenBonusPool(double end, int index) {
-    const double chips = bonusPoolChipsForSlotMachine(index);
-    Json symbols = (*changeMachineRecord(index))["bonuses"];
-    clearBonusPoolForSlotMachine(index);
-    addBonusPoolChips(chips, index);
-    changeMachineRecord(index)->update({{"bonuses", std::move(symbols)}, {"bonusExpireTime", end}});
+    const double duration = GameBonuses::instance().bonusPoolDurationInSeconds();
+    if (end <= now + 2 * duration) return std::min(end, now + duration);
+    Json& seen = changeSyncedQuietly()["poolsOfFuture"][plainNumber(end)];
+    if (seen.is_null() || seen > now) seen = now;
+    return seen.get<double>() + duration;
 }
 double PlayerMachines::bonusPoolEndTimeForSlotMachine(int index) {
     const Json* machine = machineRecord(index);
@@ -85,6 +80,9 @@ double PlayerMachines::bonusPoolEndTimeForSlotMachine(int index) {
 }
 void PlayerMachines::clearBonusPoolForSlotMachine(int index) {
     if (Json* machine = changeMachineRecord(index)) {
+        Json& record = changeSyncedQuietly();
+        if (record.contains("poolsOfFuture"))
+            record["poolsOfFuture"].erase(plainNumber(numberOf(*machine, "bonusExpireTime")));
         (*machine)["bonusPool"] = 0.0;
         (*machine)["bonuses"] = Json::array();
         (*machine)["bonusExpireTime"] = 0.0;

@@ -65,6 +65,5 @@ public:
     std::vector<std::vector<int>> savedReelSymbols;  // one list for each reel, top row first
 
 private:
-    void reopenBonusPool(double end, int index);
     void changeSeries(const char* key, const Json& value, int index);
 };

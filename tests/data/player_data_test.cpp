@@ -179,6 +179,22 @@ TEST_F(PlayerDataTest, APoolThatWasOpenedInTheFutureEndsInTime) {
     EXPECT_LT(player().IsbonusPoolTime(12), utcNow());
 }
 
+// As before it is set by the network.
+TEST_F(PlayerDataTest, AClockThatStandsBehindForOneStartCostsNoPool) {
+    constexpr double days = 10 * 86400;
+    platform->step(days);
+    player().addBonusPoolSymbol("Symbol.Bonus1", 12);
+    const double end = player().IsbonusPoolTime(12);
+    player().save();
+    restart();  // the clock begins anew
+    EXPECT_EQ(player().IsbonusPoolTime(12), utcNow() + 86400);
+    player().save();
+    restart();
+    platform->step(days + 3600);
+    EXPECT_EQ(player().IsbonusPoolTime(12), end);
+    EXPECT_EQ(player().bonusPoolChipsForSlotMachine(12), 1000);
+}
+
 TEST_F(PlayerDataTest, ASeriesIsReadAsItWasWritten) {
     player().setFreeSpins(3, 12);
     player().addFreeSpins(2, 12);
