@@ -1,7 +1,10 @@
 #include "server/database.h"
 
+#include <fcntl.h>
 #include <fmt/format.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <stdexcept>
 
@@ -40,6 +43,10 @@ Json column(sqlite3_stmt* statement, int index) {
     }
 }
 
+std::filesystem::path damagedName(const std::filesystem::path& file, int number) {
+    return fmt::format("{}.damaged{}", file.string(), number);
+}
+
 }  // namespace
 
 void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close(connection); }
@@ -52,9 +59,24 @@ Database::Database(const std::filesystem::path& file) {
         open(file);
     }
     run("PRAGMA journal_mode=WAL");
+    const bool isNew = run("SELECT name FROM sqlite_master LIMIT 1").empty();
+    for (int number = 1; isNew && std::filesystem::exists(damagedName(file, number)); ++number)
+        keptAside_ = damagedName(file, number);
 }
 
+Database Database::asItIs(const std::filesystem::path& file) {
+    Database it;
+    it.open(file);
+    return it;
+}
+
+// Whoever may read it could also lock it, and nothing would be booked any more. Its other files take its
+// mode.
 void Database::open(const std::filesystem::path& file) {
+    if (const int made = ::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600); made >= 0) {
+        ::fchmod(made, 0600);
+        ::close(made);
+    }
     sqlite3* connection = nullptr;
     const int result = sqlite3_open(file.c_str(), &connection);
     connection_.reset(connection);
@@ -74,32 +96,45 @@ bool Database::isDamaged() {
 
 void Database::keepAside(const std::filesystem::path& file) {
     namespace fs = std::filesystem;
-    for (int number = 1; keptAside_.empty() || fs::exists(keptAside_); ++number) {
-        keptAside_ = fmt::format("{}.damaged{}", file.string(), number);
-    }
+    int number = 1;
+    while (fs::exists(damagedName(file, number))) ++number;
     for (const char* part : {"", "-wal", "-shm"}) {  // the new one would take up what these hold
         const fs::path from = file.string() + part;
-        if (fs::exists(from)) fs::rename(from, keptAside_.string() + part);
+        if (fs::exists(from)) fs::rename(from, damagedName(file, number).string() + part);
     }
 }
 
-Database::Rows Database::run(const char* text, std::initializer_list<Json> values) {
+Database::Rows Database::run(const std::string& text, const std::vector<Json>& values) {
+    Rows rows;
+    read(text, values, rows);
+    return rows;
+}
+
+Database::Rows Database::readable(const std::string& text, const std::vector<Json>& values) {
+    Rows rows;
+    try {
+        read(text, values, rows);
+    } catch (const std::runtime_error&) {
+        // What came before it is there.
+    }
+    return rows;
+}
+
+void Database::read(const std::string& text, const std::vector<Json>& values, Rows& rows) {
     sqlite3_stmt* prepared = nullptr;
-    if (sqlite3_prepare_v2(connection_.get(), text, -1, &prepared, nullptr) != SQLITE_OK)
+    if (sqlite3_prepare_v2(connection_.get(), text.c_str(), -1, &prepared, nullptr) != SQLITE_OK)
         fail(connection_.get());
     const Statement statement(prepared);
     int position = 0;
     for (const Json& value : values) {
         if (bind(prepared, ++position, value) != SQLITE_OK) fail(connection_.get());
     }
-    Rows rows;
     int result = SQLITE_ROW;
     while ((result = sqlite3_step(prepared)) == SQLITE_ROW) {
         std::vector<Json>& row = rows.emplace_back();
         for (int i = 0; i < sqlite3_column_count(prepared); ++i) row.push_back(column(prepared, i));
     }
     if (result != SQLITE_DONE) fail(connection_.get());
-    return rows;
 }
 
 Database::Transaction::~Transaction() {

@@ -1,7 +1,6 @@
 #pragma once
 // One SQLite file. Every value goes in as a parameter, never as part of a statement.
 #include <filesystem>
-#include <initializer_list>
 #include <memory>
 #include <string>
 #include <vector>
@@ -17,9 +16,14 @@ public:
     // A damaged file is kept under another name, and a new one takes its place. Throws std::runtime_error
     // when there can be none.
     explicit Database(const std::filesystem::path& file);
-    const std::filesystem::path& keptAside() const { return keptAside_; }  // empty: it was sound
+    // The damaged one, as long as the new one has no table yet: a start may have ended before.
+    const std::filesystem::path& keptAside() const { return keptAside_; }
 
-    Rows run(const char* statement, std::initializer_list<Json> values = {});
+    static Database asItIs(const std::filesystem::path& file);  // damaged or not
+
+    Rows run(const std::string& statement, const std::vector<Json>& values = {});
+    // The rows before the first one that is damaged.
+    Rows readable(const std::string& statement, const std::vector<Json>& values = {});
 
     // Everything between construction and `commit` happens or nothing does.
     class Transaction {
@@ -34,12 +38,14 @@ public:
     };
 
 private:
+    Database() = default;
     struct Closer {
         void operator()(sqlite3* connection) const;
     };
     void open(const std::filesystem::path& file);
     bool isDamaged();
-    void keepAside(const std::filesystem::path& file);
+    static void keepAside(const std::filesystem::path& file);
+    void read(const std::string& statement, const std::vector<Json>& values, Rows& rows);
 
     std::unique_ptr<sqlite3, Closer> connection_;
     std::filesystem::path keptAside_;

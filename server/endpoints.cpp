@@ -139,7 +139,7 @@ Json Endpoints::takeChanges(const Call& call, Json record) {
     if (const auto added = newChanges(changes, taken)) {
         foldChanges(record, *added);
         adoptDeviceState(record, readObject(call.body, "playerData", Json::object()));
-        if (!call.number.empty()) players_.setTaken(call.player, call.number, changes, now());
+        if (!call.number.empty()) players_.setTaken(call.player, call.number, changes);
     }
     players_.save(call.player, record);
     return record;
@@ -295,7 +295,7 @@ double Endpoints::playOnce(const Call& call, const std::function<double()>& play
     if (!known.is_null()) return readDouble(known, "won", 0);
     const double won = play();
     credit(call.player, won);
-    if (isNumbered) players_.setTaken(owner, exchange, {{"won", won}}, now());
+    if (isNumbered) players_.setTaken(owner, exchange, {{"won", won}});
     return won;
 }
 

@@ -1,6 +1,10 @@
 #include "server/players.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <array>
+#include <set>
 
 #include "base/random.h"
 
@@ -18,21 +22,43 @@ Json withoutZeros(const Json& changes) {
 
 }  // namespace
 
+// All of it or nothing: as long as there is no table, the next start carries over what was damaged.
 Players::Players(Database& database) : database_(database) {
+    Database::Transaction transaction(database);
     database.run("CREATE TABLE IF NOT EXISTS players(player TEXT PRIMARY KEY, record TEXT)");
     database.run(
         "CREATE TABLE IF NOT EXISTS exchanges(player TEXT, exchange TEXT, changes TEXT,"
         " PRIMARY KEY(player, exchange))");
-    if (database.run("SELECT 1 FROM pragma_table_info('exchanges') WHERE name='time'").empty()) {
-        database.run("ALTER TABLE exchanges ADD COLUMN time REAL");  // earlier versions had none
-    }
-    database.run("CREATE INDEX IF NOT EXISTS old_exchanges ON exchanges(player, time)");
     database.run(
         "CREATE TABLE IF NOT EXISTS claims(player TEXT, kind TEXT, time REAL, PRIMARY KEY(player, kind))");
     database.run(
         "CREATE TABLE IF NOT EXISTS inbox(id INTEGER PRIMARY KEY AUTOINCREMENT, player TEXT, item TEXT, "
         "award TEXT,"
         " payload TEXT, payload_token TEXT)");
+    if (!database.keptAside().empty()) carryOver();
+    transaction.commit();
+}
+
+// What can still be read of a damaged file goes on, row by row. They are found from both ends of a table and
+// by its index: damage to one of these hides none.
+void Players::carryOver() {
+    constexpr std::array<const char*, 3> tables[] = {
+        {"players", "player,record", "?,?"},
+        {"claims", "player,kind,time", "?,?,?"},
+        {"inbox", "id,player,item,award,payload,payload_token", "?,?,?,?,?,?"},
+        {"exchanges", "player,exchange,changes", "?,?,?"}};
+    Database damaged = Database::asItIs(database_.keptAside());
+    for (const auto& [table, columns, values] : tables) {
+        std::set<std::int64_t> ids;
+        for (const char* way : {"ORDER BY player", "NOT INDEXED", "NOT INDEXED ORDER BY rowid DESC"})
+            for (const auto& row : damaged.readable(fmt::format("SELECT rowid FROM {} {}", table, way)))
+                ids.insert(row[0].get<std::int64_t>());
+        const std::string find = fmt::format("SELECT {} FROM {} WHERE rowid=?", columns, table);
+        const std::string add =
+            fmt::format("INSERT OR IGNORE INTO {}({}) VALUES({})", table, columns, values);
+        for (const std::int64_t id : ids)
+            for (const auto& row : damaged.readable(find, {id})) database_.run(add, row);
+    }
 }
 
 bool Players::isDevice(std::string_view player) {
@@ -66,12 +92,10 @@ Json Players::taken(const std::string& player, const std::string& exchange) {
     return rows.empty() ? Json() : parseObject(rows[0][0].get_ref<const std::string&>());
 }
 
-void Players::setTaken(const std::string& player, const std::string& exchange, const Json& changes,
-                       double now) {
-    constexpr double rememberedSeconds = 400 * 86400.;
-    database_.run("INSERT OR REPLACE INTO exchanges VALUES(?,?,?,?)",
-                  {player, exchange, compactJson(withoutZeros(changes)), now});
-    database_.run("DELETE FROM exchanges WHERE player=? AND time<?", {player, now - rememberedSeconds});
+void Players::setTaken(const std::string& player, const std::string& exchange, const Json& changes) {
+    database_.run("INSERT OR REPLACE INTO exchanges(player,exchange,changes) VALUES(?,?,?)",
+                  {player, exchange, compactJson(withoutZeros(changes))});
+    database_.run("DELETE FROM exchanges WHERE rowid<=(SELECT max(rowid) FROM exchanges)-100000");
 }
 
 std::optional<double> Players::lastClaim(const std::string& player, const std::string& kind, double now) {

@@ -18,10 +18,10 @@ public:
     std::optional<Json> record(const std::string& player);
     void save(const std::string& player, const Json& record);
 
-    // What a device's exchange has brought so far, see `newChanges`; null when it is new. Remembered for more
-    // than a year: a telephone may lie in a drawer before it repeats what got no reply.
+    // What a device's exchange has brought so far, see `newChanges`; null when it is new. The latest
+    // 100,000 are remembered: a telephone may lie in a drawer before it repeats what got no reply.
     Json taken(const std::string& player, const std::string& exchange);
-    void setTaken(const std::string& player, const std::string& exchange, const Json& changes, double now);
+    void setTaken(const std::string& player, const std::string& exchange, const Json& changes);
 
     // When the player last claimed something of a kind; none for the first time. A clock that was wrong once
     // must not close a bonus for years: a claim of later than now becomes one of now.
@@ -41,5 +41,7 @@ public:
     std::optional<std::string> friendOf(const std::string& player);
 
 private:
+    void carryOver();
+
     Database& database_;
 };

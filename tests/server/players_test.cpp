@@ -170,6 +170,38 @@ TEST_F(ServerTest, ADamagedDatabaseIsKeptAsideAndTheServerStarts) {
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(kept), {}), "no database at all");
 }
 
+TEST_F(ServerTest, AWalletOutlivesDamageBesideIt) {
+    start();
+    signIn("fb:ann");
+    const auto win = [this](int number) {
+        return sync("fb:ann", {{"deltaChips", 1}}, Json::object(), ("bet" + std::to_string(number)).c_str());
+    };
+    for (int i = 0; i < 200; ++i) win(i);
+    server.reset();
+    std::ifstream file(folder / "data/players.sqlite", std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    const std::size_t pageSize = 4096, page = bytes.find("bet77") / pageSize * pageSize;
+    write("data/players.sqlite", bytes.replace(page, pageSize, pageSize, 'x'));
+    Database(folder / "data/players.sqlite").run("SELECT 1");  // a start that ended before the wallets came
+    start();
+    EXPECT_EQ(win(199).at("chips"), 100200);  // whose answer was lost
+    EXPECT_EQ(win(200).at("chips"), 100201);
+}
+
+TEST_F(ServerTest, AWalletOutlivesDamageToTheIndexOfPlayers) {
+    start();
+    signIn("fb:ann", {{"deltaChips", 77}});
+    server.reset();
+    const std::filesystem::path file = folder / "data/players.sqlite";
+    const std::size_t page = Database(file).run(
+        "SELECT rootpage FROM sqlite_master WHERE name='sqlite_autoindex_players_1'")[0][0];
+    std::ifstream stream(file, std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(stream), {});
+    write("data/players.sqlite", bytes.replace((page - 1) * 4096, 4096, 4096, 'x'));
+    start();
+    EXPECT_EQ(server->playerRecord("fb:ann").at("chips"), 100077);
+}
+
 TEST_F(ServerTest, UnknownTokensAreErrors) {
     start();
     for (const char* token : {"", "fb:", "fb:nobody", "ann", "fb:../x", "fb:a'--"}) {
