@@ -97,8 +97,10 @@ void PlayerCollections::addResources(const Json& resources) {
         }
     }
 }
-void PlayerCollections::awardResources(const Json& resources) {
+void PlayerCollections::awardResources(const Json& resources, int record) {
     if (!haveRemotePlayerData_) return;
+    changeSynced();
+    if (record != recordNumber()) return;
     for (const auto& [id, count] : resources.items()) {
         if (id == chipsId) {
             PlayerWallet::instance().awardChips(numberOf(&count));

@@ -16,8 +16,10 @@ public:
     void setLevel(int level, int index);
     bool readyToRedeemCollectionForSlotMachine(int index) const;
     Json resources() const;
-    void addResources(const Json& resources);      // "Resource.CasinoChips" is chips
-    void awardResources(const Json& resources);    // the server has already credited them
+    void addResources(const Json& resources);  // "Resource.CasinoChips" is chips
+    // For what the server has credited since the record of that number. A later one may hold it, and is then
+    // left as it is until the next comes.
+    void awardResources(const Json& resources, int record = recordNumber());
     void consumeResources(const Json& resources);  // never more than the player owns
     void addResourceIDs(const std::vector<std::string>& resourceIDs);
     void awardResourceIDs(const std::vector<std::string>& resourceIDs);

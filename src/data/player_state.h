@@ -26,6 +26,7 @@ public:
     virtual void sync() = 0;
     bool haveRemoteGameData() const { return haveRemoteGameData_; }
     bool haveRemotePlayerData() const { return haveRemotePlayerData_; }
+    static int recordNumber() { return recordNumber_; }  // of the server's last one
 
 protected:
     ~PlayerState() = default;
@@ -52,4 +53,5 @@ protected:
     std::set<std::string> claimsOlderThanRecord_;                   // their numbers
     std::uint64_t syncedChanges_ = 0;                               // counts what `changeSynced` changed
     bool haveRemoteGameData_ = false, haveRemotePlayerData_ = false;
+    static inline int recordNumber_ = 0;
 };

@@ -164,6 +164,7 @@ bool PlayerData::hasChanges() const {
 
 // The server's record, except for what only this device knows.
 void PlayerData::adopt(const Json& record) {
+    ++recordNumber_;
     const Json* time = findMember(playerData_, "bonusReadyTime");
     const std::string bonusReadyTime = time ? textForm(*time).value_or("") : "";
     playerData_ = adoptedRecord(record, playerData_);

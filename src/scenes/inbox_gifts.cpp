@@ -25,14 +25,15 @@ void tell(bool isRicher, const Weak<Button>& button) {
     flyCoins(button->node(), button->node().root().findBelow("InboxChips"));
 }
 
-void award(const std::string& requestId, const std::string& response, const Weak<Button>& button) {
+void award(const std::string& requestId, const std::string& response, int record,
+           const Weak<Button>& button) {
     PlayerData& player = PlayerData::instance();
     guarded("inbox reply", [&] {
         const Json reply = parseObject(response);
         const Json* changed = findMember(reply, "resourcesChanged");
         if (!changed || !changed->is_object()) return;
         const double before = player.chips();
-        player.awardResources(*changed);
+        player.awardResources(*changed, record);
         UIInboxItem::updateChipsCountEverywhere().raise(2);
         player.save();
         tell(player.chips() > before, button);
@@ -44,11 +45,12 @@ void award(const std::string& requestId, const std::string& response, const Weak
 
 void acceptInboxItem(const Json& item, Button& button, std::function<void(bool)> done) {
     ask(item).then([player = PlayerIdentity::instance().remotePlayerToken(), id = readText(item, "id", ""),
-                    button = Weak(button), done = std::move(done)](const std::string& response) {
+                    record = PlayerState::recordNumber(), button = Weak(button),
+                    done = std::move(done)](const std::string& response) {
         // Else the next start brings the server's record.
         if (!PlayerState::exists() || PlayerIdentity::instance().remotePlayerToken() != player) return;
         const bool accepted = response != URLRequest::FAILED_MSG;
-        if (accepted) award(id, response, button);
+        if (accepted) award(id, response, record, button);
         // The server's record may hold the gift already, and does when only its answer was lost.
         PlayerState::instance().sync();
         done(accepted);

@@ -90,6 +90,24 @@ TEST_F(InboxTest, AfterAGiftTheWalletIsTheServers) {
     EXPECT_EQ(wallet().chips(), numberOf(record, "chips"));
 }
 
+// Without a network nothing would put it right.
+TEST_F(InboxTest, AGiftThatARecordHoldsAlreadyIsNotCountedAgain) {
+    signIn("ann");
+    openInbox();
+    replies["/ios_accept_inbox_item"] = "(no reply)";
+    take("7");
+    const engine::WebRequest gift = unanswered;
+    const Json record = newPlayerRecord(wallet().chips() + 5000, {});
+    replies["/ios_sync"] = compactJson({{"player_data", record}});
+    wallet().sync();
+    play(.2);
+    replies.erase("/ios_sync");
+    gift.finish(
+        {.ok = true, .status = 200, .body = R"({"resourcesChanged":{"Resource.CasinoChips":"5000"}})"});
+    play(.2);
+    EXPECT_EQ(wallet().chips(), numberOf(record, "chips"));
+}
+
 TEST_F(InboxTest, ARefusedGiftStaysForTheNextTime) {
     signIn("ann");
     openInbox();
