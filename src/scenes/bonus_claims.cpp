@@ -29,7 +29,7 @@ constexpr double secondsPerDay = 86400;
 
 void creditBonus(double chips) {
     PlayerWallet& player = PlayerWallet::instance();
-    player.addFreeChips(chips, false);
+    player.addFreeChips(std::max(chips, 0.), false);
     player.save();
     player.sync();
 }

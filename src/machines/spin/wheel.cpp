@@ -118,7 +118,17 @@ TimedJackpot readJackpot(const Json& sheet) {
 }  // namespace
 
 double TimedJackpot::valueAfter(double seconds) const {
-    return base + std::floor(seconds * chipsPerHour / 3600);
+    return base + std::floor(std::min<double>(seconds, longestResetSeconds) * chipsPerHour / 3600);
+}
+
+std::vector<CellSet> jackpotLines(const WheelSheet& sheet, const Window& window) {
+    std::vector<CellSet> won;
+    for (const PayLine& line : sheet.lines) {
+        int signs = 0;
+        for (int reel = 0; reel < window.reels; ++reel) signs += window.at(reel, line[reel]) == jackpot;
+        if (signs == window.reels) won.push_back(lineCells(line, signs));
+    }
+    return won;
 }
 
 WheelSheet readWheel(const SheetReader& from) {
