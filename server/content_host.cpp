@@ -87,6 +87,9 @@ void ContentHost::answer(const httplib::Request& request, httplib::Response& res
     }
     if (request.path == "/prod/content/RemoteConfig.json") return answerRemoteConfig(file, response);
 
+    if (ranges.empty() && file.extension() == ".json")  // the library packs it for whoever takes that
+        return response.set_content(readFile(file.string()), contentType(file));
+
     const std::size_t size = std::filesystem::file_size(file);
     response.set_header("Accept-Ranges", "bytes");
     Span span{0, size};

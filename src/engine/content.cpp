@@ -113,6 +113,7 @@ struct ContentSystem::State {
     double nextRenewal = 0;
     std::optional<ContentCatalogue> catalogue;
     std::string present, offered;  // texts of the catalogue in use and of a newer one
+    bool isNew = false;            // that in use was fetched in this very start
     AssetCache kept{keptBytes};
     Loads loading;
     Scope alive;
@@ -154,6 +155,7 @@ void ContentSystem::State::begin(const Pending<bool>& ready) {
     use(std::move(text)).then(alive, [this, ready](bool isUsed) {
         if (isUsed) return ready.finish(true);
         fetchCatalogue().then(alive, [this, ready](const std::string& fetched) {
+            isNew = true;
             adopt(fetched).then(alive, [ready](bool isThere) { ready.finish(isThere); });
         });
     });
@@ -297,6 +299,10 @@ Pending<bool> ContentSystem::initialise() {
 
 Pending<std::vector<std::string>> ContentSystem::checkUpdates() {
     const Pending<std::vector<std::string>> names;
+    if (std::exchange(state_->isNew, false)) {
+        deliver([names] { names.finish({}); });
+        return names;
+    }
     state_->fetchCatalogue().then(state_->alive, [this, names](const std::string& text) {
         state_->offered = text == state_->present ? "" : text;
         names.finish(state_->offered.empty() ? std::vector<std::string>{}

@@ -141,6 +141,8 @@ void CurlTransport::Transfer::describeRequest() {
         curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, 1L);
         curl_easy_setopt(handle, CURLOPT_FORBID_REUSE, 1L);
     }
+    // Documents come packed where the host can; files come as they are, so that a part can be resumed.
+    if (!call.isPost && call.toFile.empty()) curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, "gzip");
     if (headers) curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers.get());
     if (call.resumeFrom > 0)
         curl_easy_setopt(handle, CURLOPT_RANGE, (std::to_string(call.resumeFrom) + "-").c_str());
