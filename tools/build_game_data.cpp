@@ -142,6 +142,8 @@ private:
         if (const Json* jackpot = findMember(machine, "progressiveJackpot"))
             row["progressiveJackpot"] = *jackpot;
         if (level > 1) row["requiredPlayerLevel"] = level;
+        // Only played lines burst symbols there: on fewer the same sheet would return a third less.
+        if (mechanic.starts_with("tumble")) row["playsAllLines"] = true;
         row["defaultBet"] = economy_.at("classicLineBet");
         if (mechanic == "classicProgressiveJackpot")
             row["noCollection"] = true;  // no treasure lands there

@@ -80,6 +80,9 @@ int GameMachines::themeColorForSlotMachine(int index) const {
 bool GameMachines::noCollectionsForSlotMachine(int index) const {
     return readBool(rowOf(index), "noCollection", false);
 }
+bool GameMachines::playsAllLinesForSlotMachine(int index) const {
+    return readBool(rowOf(index), "playsAllLines", false);
+}
 const Json* GameMachines::payLinesForSlotMachine(int index) const {
     const Json& row = rowOf(index);
     const Json& lines =

@@ -32,6 +32,7 @@ public:
     int requiredPlayerLevelForSlotMachine(int index) const;
     int themeColorForSlotMachine(int index) const;
     bool noCollectionsForSlotMachine(int index) const;
+    bool playsAllLinesForSlotMachine(int index) const;  // its player may not choose fewer
     const Json* payLinesForSlotMachine(int index) const;
     const Json* requiredResourceChoicesForSlotMachine(int index) const;
     const Json* bonusGameItemsForSlotMachine(int index) const;

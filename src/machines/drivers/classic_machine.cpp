@@ -84,7 +84,9 @@ void ClassicMachineScript::setUpButtons() {
     const auto onClick = [this](const Weak<Button>& button, void (ClassicMachineScript::*handler)()) {
         if (button) button->clicked.subscribe(*this, [this, handler] { (this->*handler)(); });
     };
-    useButtons({screen.collections, screen.upgrade}, {screen.lines, screen.coins, screen.chooseBet});
+    std::vector<Weak<Button>> bets{screen.coins, screen.chooseBet};
+    playsAllLines() ? screen.lines->setInteractable(false) : bets.push_back(screen.lines);
+    useButtons({screen.collections, screen.upgrade}, std::move(bets));
     onClick(screen.lines, &ClassicMachineScript::onLinesClick);
     onClick(screen.coins, &ClassicMachineScript::onChipsClick);
     onClick(screen.chooseBet, &ClassicMachineScript::OpenChooseBetDialog);

@@ -213,7 +213,9 @@ void ClassicMachineScript::hideFreeSpins() {
     Node& total = screen.seriesTotal->node();
     if (screen.freeSpins->isActive() && screen.seriesTotal->text() != chipsText(0)) {
         punchScale(total, {.35f, .35f}, 1, 3);
-        playEffect("free_spins_paid", *screen.effects).holder().setWorldPosition(total.worldPosition());
+        VQ_VisualEffect& coins = playEffect("free_spins_paid", *screen.effects);
+        coins.holder().setWorldPosition(total.worldPosition());
+        coins.startAnimatingWithAutoRemove();
     }
     after(*this, freeSpinsUIShowDuration, [this] {
         if (isRunningFreeSpins()) return;

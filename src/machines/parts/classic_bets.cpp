@@ -69,7 +69,8 @@ void ClassicGame::useBet() {
 
 void ClassicGame::onLinesClick() {
     playSoundEffect("Sounds/generic_button");
-    if (areButtonsOn() && mayChangeBet()) setBet(bet_.payLines % payLineCount() + 1, bet_.index);
+    if (areButtonsOn() && mayChangeBet() && !playsAllLines())
+        setBet(bet_.payLines % payLineCount() + 1, bet_.index);
 }
 
 void ClassicGame::onChipsClick() {
@@ -93,7 +94,7 @@ void ClassicGame::onBetMaxClick() {
         const double chips = wallet.chips();
         const auto perLine = [&] { return double{economy.betForPlayerLevel(progress.level(), index)}; };
         while (index > 0 && chips < perLine() * lines) --index;
-        while (lines > 1 && chips < perLine() * lines) --lines;
+        while (!playsAllLines() && lines > 1 && chips < perLine() * lines) --lines;
     }
     setBet(lines, index);
     SpinReels();

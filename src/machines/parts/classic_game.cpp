@@ -1,6 +1,8 @@
 // How a classic machine draws a spin, and its bonus pool in play.
 #include "machines/parts/classic_game.h"
 
+#include <cmath>
+
 #include "core/machine_sounds.h"
 #include "core/sound_controller.h"
 #include "data/game_bonuses.h"
@@ -102,7 +104,7 @@ void ClassicGame::drawTreasures(ClassicTicket& ticket) const {
     const Json owned = PlayerCollections::instance().resources();
     for (int left = ticket.result.chestCount(); left > 0; --left) {
         const auto award = GameBonuses::instance().chooseTreasureBoxAwardForSlotMachine(index);
-        Treasure treasure{.chips = award.chips * ticket.totalBet, .items = award.resourceIDs};
+        Treasure treasure{.chips = std::ceil(award.chips * ticket.totalBet), .items = award.resourceIDs};
         ticket.payout += treasure.chips;
         for (const std::string& id : award.resourceIDs)
             treasure.owned[id] = readInt(owned, id, 0) + ++ticket.items[id];

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "data/game_machines.h"
 #include "machines/parts/classic_bonus_pool.h"
 #include "machines/parts/classic_ticket.h"
 #include "machines/parts/spin_flow.h"
@@ -43,6 +44,9 @@ protected:
     virtual void showBet() = 0;
 
     bool playsForPot() const { return rules_.mechanic == ClassicMechanic::ProgressiveJackpot; }
+    bool playsAllLines() const {
+        return GameMachines::instance().playsAllLinesForSlotMachine(visit.slotMachineIndex);
+    }
     virtual double experienceRate() const { return 1; }  // for each chip of the bet
     double xpm() const { return pars_->xpm; }            // as the odds have it
     bool mayDraw(SymbolId symbol) const { return !rules_.neverDrawn[symbol]; }

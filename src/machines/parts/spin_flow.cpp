@@ -50,6 +50,7 @@ void SpinFlow::destroyed() {
 Routine SpinFlow::enter() {
     co_await attempt("what an earlier visit left", settleVisit());
     if (account.owesSpins()) {
+        hasGivenBet_ = true;
         disableEnableHudButtons(true);
         isRunningFreeSpins_ = account.nextPayment() == SpinPaidBy::FreeSpin;
         playFreeSpins(isRunningFreeSpins_);
@@ -154,7 +155,7 @@ void SpinFlow::creditAtOnce(double chips) {
 
 // What the machine owes goes before anything else.
 Routine SpinFlow::goOn() {
-    spentLastToken_ = spentLastToken_ || (spin_->paidBy == SpinPaidBy::Token && !account.holdsTokens());
+    hasGivenBet_ = hasGivenBet_ || (spin_->paidBy == SpinPaidBy::Token && !account.holdsTokens());
     if (account.owesSpins()) {
         if (account.nextPayment() == SpinPaidBy::FreeSpin) playFreeSpins(true);
         co_await attempt("free spins", announceFreeSpins());
@@ -194,7 +195,7 @@ void SpinFlow::endSpin() {
     showJackpotWon();  // one that came with the total of a series
     if (std::exchange(isRunningFreeSpins_, false)) hideFreeSpins();
     playFreeSpins(false);
-    if (std::exchange(spentLastToken_, false) || account.holdsTokens()) chooseOpeningBet();
+    if (std::exchange(hasGivenBet_, false) || account.holdsTokens()) chooseOpeningBet();
     next_ = start(*this, isAutoSpinning_ ? spinAutomatically() : rest());
 }
 

@@ -190,7 +190,8 @@ private:
     ShowPictures pictures_;
     std::vector<Weak<Button>> buttons_, betButtons_;
     unsigned winCalls_ = 0;
-    bool isAutoSpinning_ = false, areButtonsOn_ = true, isRunningFreeSpins_ = false, spentLastToken_ = false;
+    bool isAutoSpinning_ = false, areButtonsOn_ = true, isRunningFreeSpins_ = false;
+    bool hasGivenBet_ = false;  // that of owed spins or tokens: afterwards the player's own comes back
     double creditedAt_ = 0;
     bool isNew_ = true;  // no spin of this visit has come to rest yet
 };

@@ -31,6 +31,10 @@ protected:
         openClassic();
     }
     bool isReady() { return !classic->runningSpin() && classic->screen.back->isInteractable(); }
+    void takeRewards() {
+        for (const char* button : {"StartBonusPool", "CollectReward"})
+            if (player().canTap(button)) player().tap(button);
+    }
     void waitUntilReady() {
         player().waitFor("the buttons", [this] { return isReady(); }, 120);
     }
@@ -289,8 +293,7 @@ TEST_F(ClassicTest, aSeriesEndsWithAllThatItHasWon) {
         const auto ticket = classic->runningSpin();
         if (ticket && ticket != last && ticket->isFree()) won += ticket->payout;
         if (ticket) last = ticket;
-        for (const char* button : {"StartBonusPool", "CollectReward"})
-            if (player().canTap(button)) player().tap(button);
+        takeRewards();
         return isReady();
     };
     player().waitFor("the end of the series", isOver, 900);
@@ -344,6 +347,22 @@ TEST_F(ClassicTest, freeSpinsKeepTheirBet) {
     player().waitFor("the first free spin", [this] { return classic->runningSpin() != nullptr; });
     EXPECT_TRUE(classic->runningSpin()->isFree());
     EXPECT_EQ(classic->runningSpin()->after.remaining - classic->runningSpin()->result.freeSpins, 4);
+    const auto isOver = [this] {
+        takeRewards();
+        return isReady();
+    };
+    player().waitFor("their end", isOver, 900);
+    EXPECT_GT(classic->bet().payLines, 1) << "as the machine opens";
+}
+
+TEST_F(ClassicTest, aMachineMayPlayAllItsLines) {
+    document["slotMachines"]["m.SlotMachine0"]["playsAllLines"] = true;
+    useDocument();
+    openClassic();
+    const int all = classic->bet().payLines;
+    classic->onLinesClick();
+    EXPECT_EQ(classic->bet().payLines, all);
+    EXPECT_FALSE(classic->screen.lines->isInteractable());
 }
 
 TEST_F(ClassicTest, theLastTokenGivesTheBetBackOnce) {
