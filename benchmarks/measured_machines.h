@@ -1,6 +1,7 @@
 #pragma once
 // The machines of the game data without their screens, for measurements that play millions of games. A test
 // plays them beside the screens with the same luck, and both must win the same.
+#include <cstdint>
 #include <memory>
 
 #include "core/common.h"
@@ -21,10 +22,11 @@ struct ClassicGameWin : GameWin {
     double gifts = 0;  // chips of chests and of full pools
 };
 
-// On all lines. An event may name another choice of reels than the usual one.
+// On all lines, or only on the first ones. An event may name another choice of reels than the usual one.
 class MeasuredClassic {
 public:
-    explicit MeasuredClassic(int index, const std::string& choice = "normal")
+    explicit MeasuredClassic(int index, const std::string& choice = "normal",
+                             std::size_t mostLines = SIZE_MAX)
         : index_(index),
           rules_(classicRules(game().mechanicForSlotMachine(index))),
           lines_(readClassicLines(*game().payLinesForSlotMachine(index))),
@@ -32,11 +34,16 @@ public:
           tumblingPars_(isTumbling() ? pars(choice + "_tumble") : pars_),
           poolMultipliers_(GameBonuses::instance().weightedBonusPoolMultipliers()),
           mostStars_(game().noCollectionsForSlotMachine(index) ? 0 : Common::MAX_SLOT_MACHINE_LEVEL) {
+        lines_.resize(std::min(lines_.size(), mostLines));
         for (int stars = 0; stars <= mostStars_; ++stars) inputs_.push_back(inputWith(stars));
     }
     MeasuredClassic(const MeasuredClassic&) = delete;
 
     int mostStars() const { return mostStars_; }
+    bool letsChooseLines() const {
+        return rules_.mechanic != ClassicMechanic::ProgressiveJackpot &&
+               !game().playsAllLinesForSlotMachine(index_);
+    }
     bool playsForSharedJackpots() const { return isTumbling(); }
     // The bet that the machine opens with.
     double usualBet() const {

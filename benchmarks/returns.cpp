@@ -1,7 +1,8 @@
 // What every machine returns, measured by playing it: machines with one sheet are played once, each choice of
-// free spins by itself. "return" is what the reels pay, a Wheel machine's jackpot included as it begins;
-// "with all" adds the rest that a player can have there: all stars, chests, full pools, jackpots as old as
-// they get, and the rewards of the levels in the long run, while an event makes them come sooner.
+// free spins by itself, and classic ones whose lines can be chosen on a single line, too. "return" is what
+// the reels pay, a Wheel machine's jackpot included as it begins; "with all" adds the rest that a player can
+// have there: all stars, chests, full pools, jackpots as old as they get, and the rewards of the levels in
+// the long run, while an event makes them come sooner.
 //
 //   ./bench returns [million spins for each sheet]
 #include "benchmarks/aims.h"
@@ -21,11 +22,15 @@ constexpr Aim aims[] = {{"lowestReturn", .9, 1},
 
 struct Returns {
     std::vector<Odds> choices;  // one, unless the player may choose
+    std::optional<Odds> onOneLine;
     double withTreasure = 0;    // of a new player
     double withOldJackpot = 0;  // of a Wheel machine
     double withAll = 0;
 
-    double lowest() const { return std::ranges::min(choices, {}, &Odds::returned).returned; }
+    double lowest() const {
+        const double least = std::ranges::min(choices, {}, &Odds::returned).returned;
+        return onOneLine ? std::min(least, onOneLine->returned) : least;
+    }
     double highest() const { return std::ranges::max(choices, {}, &Odds::returned).returned; }
 };
 
@@ -37,6 +42,8 @@ public:
         const MeasuredClassic machine(index);
         Returns returns{.choices = {play(machine, 0, false)},
                         .withTreasure = play(machine, 0, true).returned};
+        if (machine.letsChooseLines())  // it wins rarely and much: fewer spins would prove little
+            returns.onOneLine = play(MeasuredClassic(index, "normal", 1), 0, false, 4);
         for (const auto& [choice, sheet] : GameMachines::instance().parsChoicesForSlotMachine(index)->items())
             if (!choice.ends_with("_tumble"))  // all but the usual one come with events
                 returns.withAll = std::max(returns.withAll, withAll(index, MeasuredClassic(index, choice)));
@@ -63,7 +70,7 @@ public:
     }
 
 private:
-    Odds play(const MeasuredClassic& machine, int stars, bool withGifts) const {
+    Odds play(const MeasuredClassic& machine, int stars, bool withGifts, int times = 1) const {
         const double bet = machine.usualBet();
         const auto newPlayer = [&] {
             return [&, visitor = ClassicVisitor{.stars = stars}](Random& random) mutable {
@@ -72,7 +79,7 @@ private:
                 return win;
             };
         };
-        return measureOdds(newPlayer, spins_, 1);
+        return measureOdds(newPlayer, times * spins_, 1);
     }
     double withAll(int index, const MeasuredClassic& machine) const {
         const Odds best = play(machine, machine.mostStars(), true);
@@ -104,11 +111,13 @@ private:
 std::string rarity(double rate) { return rate > 0 ? fmt::format("{:.0f}", 1 / rate) : "-"; }
 
 void print(int index, std::string_view family, const Returns& returns) {
-    for (const Odds& odds : returns.choices)
-        fmt::print("{:3} {:24} {:15} {:7.4f} {:7.4f} {:8.4f} {:10.2f} {:>13} {:11.0f}\n", index,
-                   GameMachines::instance().nameForSlotMachine(index), family, odds.returned,
-                   odds.standardError, returns.withAll, 1 / odds.hitRate, rarity(odds.freeSpinRate),
-                   odds.largestWin);
+    const auto printRow = [index](std::string_view kind, const Odds& odds, const std::string& withAll) {
+        fmt::print("{:3} {:24} {:15} {:7.4f} {:7.4f} {:>8} {:10.2f} {:>13} {:11.0f}\n", index,
+                   GameMachines::instance().nameForSlotMachine(index), kind, odds.returned,
+                   odds.standardError, withAll, 1 / odds.hitRate, rarity(odds.freeSpinRate), odds.largestWin);
+    };
+    for (const Odds& odds : returns.choices) printRow(family, odds, fmt::format("{:.4f}", returns.withAll));
+    if (returns.onOneLine) printRow("on one line", *returns.onOneLine, "-");
     std::fflush(stdout);
 }
 

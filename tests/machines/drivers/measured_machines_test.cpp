@@ -89,6 +89,7 @@ INSTANTIATE_TEST_SUITE_P(Families, MeasuredHighRollerTest,
 
 struct ClassicKind {
     const char *screen, *mechanic;
+    bool onOneLine = false;
     friend void PrintTo(const ClassicKind& kind, std::ostream* out) { *out << kind.mechanic; }
 };
 
@@ -128,8 +129,9 @@ protected:
 };
 
 TEST_P(MeasuredClassicTest, WinsWhatTheScreenWins) {
-    const MeasuredClassic measured(classicMachine);
+    const MeasuredClassic measured(classicMachine, "normal", GetParam().onOneLine ? 1 : SIZE_MAX);
     const auto classic = openClassicMachine(player(), GetParam().screen);
+    if (GetParam().onOneLine) classic->onLinesClick();  // all were chosen
     EXPECT_EQ(classic->reportsBets(), measured.playsForSharedJackpots());
     EXPECT_EQ(classic->currentTotalBet(), measured.usualBet());
     const double bet = measured.usualBet();
@@ -168,6 +170,7 @@ TEST_P(MeasuredClassicTest, WinsWhatTheScreenWins) {
 
 INSTANTIATE_TEST_SUITE_P(Mechanics, MeasuredClassicTest,
                          ::testing::Values(ClassicKind{"ClassicMachine", "spinning"},
+                                           ClassicKind{"ClassicMachine", "spinning", true},
                                            ClassicKind{"TumbleMachine", "tumble"}));
 
 }  // namespace
