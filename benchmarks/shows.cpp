@@ -242,9 +242,11 @@ private:
     void showFive(ClassicMachineScript& machine) {
         Node& overlay = instantiate("Prefabs/VFX/OfAKindWinVFX", machine.screen.effects.get());
         machine.screen.reels->reel(classicReels - 1).show(machine.screen.reels->reel(0).shown());
-        std::vector<Weak<Image>> symbols;
-        for (int reel = 0; reel < classicReels; ++reel)
-            symbols.emplace_back(machine.screen.reels->reel(reel).symbolAt(1));
+        std::vector<OfAKindWinVFX::Symbol> symbols;
+        for (int reel = 0; reel < classicReels; ++reel) {
+            const Image& symbol = machine.screen.reels->reel(reel).symbolAt(1);
+            symbols.push_back({symbol.node(), symbol.sprite()});
+        }
         get<OfAKindWinVFX>(overlay)->Init({}, false);
         get<OfAKindWinVFX>(overlay)->gather(symbols);
         take("classic_five", 2);

@@ -5,6 +5,7 @@
 
 #include "machines/parts/classic_game.h"
 #include "machines/parts/pay_line_board.h"
+#include "machines/parts/win_overlays.h"
 
 // What the template builds and the driver plays on.
 struct ClassicScreen : ClassicControls {
@@ -49,7 +50,7 @@ protected:
     bool showSpecialWin();
     template <class Overlay>
     Overlay& openOverlay(const char* name);
-    std::vector<Weak<Image>> longestLine() const;  // its symbols
+    std::vector<OfAKindWinVFX::Symbol> longestLine() const;  // its symbols, as they won
     void drawLine(int payLineIndex, const CellSet& winners);
     void drawBareLines(std::span<const WinLine> wins);               // all that a window has, at once
     static std::vector<int> column(const Window& window, int reel);  // its pictures

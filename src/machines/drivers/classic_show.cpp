@@ -174,15 +174,24 @@ Overlay& ClassicMachineScript::openOverlay(const char* name) {
     return *get<Overlay>(*winOverlay);
 }
 
-std::vector<Weak<Image>> ClassicMachineScript::longestLine() const {
-    std::vector<Weak<Image>> symbols;
-    const auto& wins = spin().result.winLines;
+// On tumbling reels others stand in its cells by now.
+std::vector<OfAKindWinVFX::Symbol> ClassicMachineScript::longestLine() const {
+    std::vector<OfAKindWinVFX::Symbol> symbols;
+    const ClassicResult& result = spin().result;
     const auto longest =
-        std::ranges::max_element(wins, {}, [](const WinLine& win) { return win.cells.count(); });
-    if (longest == wins.end()) return symbols;
-    for (int reel = 0; reel < classicReels; ++reel)
+        std::ranges::max_element(result.winLines, {}, [](const WinLine& win) { return win.cells.count(); });
+    if (longest == result.winLines.end()) return symbols;
+    const Window* window = &result.window;
+    for (std::size_t step = 0; step < result.steps.size(); ++step)
+        for (const WinLine& win : result.winLinesOf(step))
+            if (&win == &*longest) window = &result.steps[step].window;
+    for (int reel = 0; reel < classicReels; ++reel) {
+        const ReelColumn& shown = screen.reels->reel(reel);
         for (const int row : longest->cells.rowsOn(reel))
-            symbols.emplace_back(screen.reels->reel(reel).symbolAt(row));
+            symbols.push_back(
+                {shown.symbolAt(row).node(),
+                 (*shown.shape().symbols)[column(*window, reel)[static_cast<std::size_t>(row)]].sharp});
+    }
     return symbols;
 }
 

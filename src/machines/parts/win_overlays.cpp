@@ -93,13 +93,13 @@ void OfAKindWinVFX::Init(std::function<void()> onComplete, bool isFourKindOfWin)
     for (const auto& part : fiveOfAKind) setActive(part.get(), !isFourKindOfWin);
     playEffect(isFourKindOfWin ? "kind_four" : "kind_five", node()).holder().moveTo(1);  // behind the words
 }
-void OfAKindWinVFX::gather(const std::vector<Weak<Image>>& symbols) {
+void OfAKindWinVFX::gather(const std::vector<Symbol>& symbols) {
     constexpr float pitch = 172, y = -70;
     Node& row = Node::create("Row", &node(), filling());
     for (std::size_t i = 0; i < symbols.size(); ++i) {
-        const Image& symbol = *symbols[i];
-        Node& copy = Node::create("Symbol", &row, fixed(symbol.node().size(), middleOf(symbol.node(), row)));
-        add<Image>(copy, symbol.sprite()).keepsAspect = true;
+        const auto& [cell, picture] = symbols[i];
+        Node& copy = Node::create("Symbol", &row, fixed(cell->size(), middleOf(*cell, row)));
+        add<Image>(copy, picture).keepsAspect = true;
         const float place = static_cast<float>(i) - static_cast<float>(symbols.size() - 1) / 2;
         const double delay = .12 * static_cast<double>(i);
         tweenAnchored(copy, {place * pitch, y}, {.seconds = .36, .ease = Ease::quadInOut, .delay = delay});

@@ -35,7 +35,11 @@ class OfAKindWinVFX : public VFX {
 public:
     std::vector<Weak<Node>> fourOfAKind, fiveOfAKind;
     void Init(std::function<void()> onAnimationComplete, bool isFourKindOfWin);
-    void gather(const std::vector<Weak<Image>>& symbols);  // they leave their reels and line up
+    struct Symbol {
+        Weak<Node> cell;
+        Sprite picture;
+    };
+    void gather(const std::vector<Symbol>& symbols);  // they leave their reels and line up
 };
 class ScatterWinVFX : public VFX {
 public:
