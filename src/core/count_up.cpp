@@ -5,6 +5,7 @@
 #include "core/common.h"
 #include "core/machine_sounds.h"
 #include "core/sound_controller.h"
+#include "engine/clock.h"
 
 namespace {
 
@@ -47,9 +48,12 @@ void CountUp::show(double value) {
     finish();
 }
 
+// As many steps as the time since the last frame holds: a slow computer counts for no longer.
 Routine CountUp::run() {
+    double due = time() + stepSeconds;
     for (co_await wait(stepSeconds); stepsLeft_ > 1; co_await wait(stepSeconds)) {
-        shown_ += (target_ - shown_) / stepsLeft_--;
+        for (; stepsLeft_ > 1 && due <= time() + 1e-6; due += stepSeconds)
+            shown_ += (target_ - shown_) / stepsLeft_--;
         display_(std::floor(shown_));
     }
     finish();

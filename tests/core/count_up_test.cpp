@@ -33,6 +33,12 @@ TEST_F(Counting, GoesUpInEvenStepsAndEndsOnTheTarget) {
     EXPECT_EQ(finished, 1);
 }
 
+TEST_F(Counting, LastsNoLongerOnASlowComputer) {
+    count.countTo(1000, 1);
+    for (int frame = 0; frame < 21; ++frame) stage.engine().step(1. / 20);
+    EXPECT_EQ(shown(), "$1,000");
+}
+
 TEST_F(Counting, ANewTargetTakesTheRunningCountOver) {
     Common::SetCoinsWithAnim(1000, 2, label);
     stage.player.play(1.05);
