@@ -197,7 +197,10 @@ void BuyChipsPopup::LoadMachineIcon() {
     const GameMachines& game = GameMachines::instance();
     promised_ = machinesOnSale();
     std::vector<int> machines = promised_;
-    std::erase_if(machines, [&game](int machine) { return game.slotMachinePosition(machine) < 0; });
+    std::erase_if(machines, [&game](int machine) {
+        return game.slotMachinePosition(machine) < 0 ||
+               !PlayerProgress::instance().isSlotMachineLocked(machine);
+    });
     if (machines.empty()) return;
     std::string names;
     for (const int machine : machines)

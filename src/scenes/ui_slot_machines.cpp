@@ -150,7 +150,10 @@ void UICanvasComponents::started() {
             refresh();
         });
     }
-    GameHandler::OnRefresh().subscribe(*this, [this] { refresh(); });  // another room opened
+    GameHandler::OnRefresh().subscribe(*this, [this] {  // another room opened, and goes to its start first
+        sinceMove_ = 0;
+        refresh();
+    });
     refresh();
 }
 

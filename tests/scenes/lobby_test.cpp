@@ -358,6 +358,21 @@ TEST_F(Lobby, TurnsWholePages) {
     EXPECT_EQ(firstColumn(), 15);
 }
 
+TEST_F(Lobby, ARoomOpensWithItsFirstMachine) {
+    settings().setInt("MAX_CLASSIC_SLOT_MACHINES_KEY", 30);
+    settings().setInt("MAX_SLOT_MACHINES_KEY", 30 + 41);
+    openLobby();
+    auto* area = get<ScrollArea>(*stage.player.find("HighRollerRoom"));
+    stage.player.tap("NextPage");
+    play(1);
+    EXPECT_GT(area->position().x, .1);
+    stage.player.tap("ClassicTab");
+    play(1);
+    stage.player.tap("HighRollerTab");
+    play(1);
+    EXPECT_FLOAT_EQ(area->position().x, 0);
+}
+
 TEST_F(Lobby, AnOpenMachineAnswersTheMouse) {
     useMachines({0, 5, 0, 0, 0});
     openLobby();

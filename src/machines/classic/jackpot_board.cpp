@@ -62,6 +62,7 @@ Routine JackpotBoard::runStrip() {
         }
         const float width = winners_->preferredSize().x;
         winners_->node().setSize({width, 30});
+        stopTweens(winners_->node());  // the last pass may end a frame later than its wait
         winners_->node().setAnchoredPosition({stripSize.x, 0});
         const double seconds = (width + stripSize.x) / stripSpeed;
         tweenAnchoredX(winners_->node(), -width, {.seconds = seconds, .ease = Ease::linear});

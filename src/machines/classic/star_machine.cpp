@@ -27,6 +27,7 @@ void StarMachineScript::setUp() {
     ClassicMachineScript::setUp();
     stars_ = LevelIndicator::levelIndicatorWithSlotMachineIndex(bar, visit.slotMachineIndex, 17);
     stars_->node().setPlace(fixed(stars_->node().size(), {middle, starsY}, {0, .5f}));
+    screen.freeSpins->moveTo(bar.childCount());  // over both
     GameHandler::OnRefresh().subscribe(*this, [this] { showLevel(); });
     showLevel();
 }

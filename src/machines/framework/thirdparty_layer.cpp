@@ -5,7 +5,7 @@
 Routine ThirdPartyNoSkinMechanicGameLayer::turnReels() {
     co_await DevuveruzGameLayer::turnReels();
     const int scatters = spin().result.scatters.reelCount();
-    if (spin().isFree() ? scatters > 1 : scatters > 2)
+    if (spin().isFree() ? spin().freeSpinsAwarded() > 0 : scatters > 2)
         playHostSound(data(), spin().isFree() ? "extraSpin" : "bonusTrigger");
 }
 
