@@ -74,8 +74,10 @@ void RegistryMachine::OpenChooseBetDialog() {
 
 // The chooser's rows are its own: only the bet itself says what was picked.
 void RegistryMachine::changeBetValues(int, int, double bet) {
-    if (!charge() && mayChangeBet())
-        setBetIndex(GameEconomy::closestIndexInBetAmounts(data().betAmounts(), bet));
+    if (charge() || !mayChangeBet()) return;
+    const double before = currentTotalBet();
+    setBetIndex(GameEconomy::closestIndexInBetAmounts(data().betAmounts(), bet));
+    if (isThemed()) playSoundEffect(currentTotalBet() < before ? "Sounds/Bet_Minus" : "Sounds/Bet_Plus");
 }
 
 // ---- Drawing a spin

@@ -65,12 +65,17 @@ void SpinFlow::onReelsTapped() {
     spin_ && !spin_->isCredited && !show.isOn() ? controls().reels->hurry() : cutShow();
 }
 
-void SpinFlow::startPaidSpin() {
-    playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");
+// Of every spin, free ones included.
+void SpinFlow::reportSpin() const {
     AnalyticsLogger::logEventProperties("OnSpinClick",
                                         {{"facebookPlayerID", AnalyticsLogger::playerId()},
                                          {"slotMachineID", std::to_string(visit.slotMachineIndex)},
                                          {"environment", Common::buildTypeName()}});
+}
+
+void SpinFlow::startPaidSpin() {
+    playSoundEffect(isAutoSpinning_ ? "Sounds/Autospin_Button" : "Sounds/Spin_Button");
+    reportSpin();
     if (refusesSpin()) return endPlay();
     if (canSpin()) return startSpin([this] { return drawSpin(); });
     setActive(*controls().lowChips, true);

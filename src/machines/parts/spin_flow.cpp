@@ -187,6 +187,7 @@ Routine SpinFlow::startOwedSpin() {
         showWinNow(account.series().winnings);
     }
     playSoundEffect("Sounds/Spin_Button");
+    reportSpin();
     startSpin([this] { return drawSpin(); });
 }
 

@@ -165,6 +165,7 @@ private:
     void tellOfNewMachine();
     void playInstead(int slotMachineIndex);
     void updateButtons();
+    void reportSpin() const;
     void endPlay();  // no spin follows by itself
     void cutShow();
 
