@@ -82,6 +82,11 @@ void SoundController::loadMachineSound(const std::string& key, const std::functi
     });
 }
 
+void SoundController::startLoop(const Sound& loop) {
+    playing_.clear();
+    music().play(loop);
+}
+
 // What plays goes on until the loop is there.
 void SoundController::enterMachine(const std::string& name) {
     owned_.clear();
@@ -97,8 +102,7 @@ void SoundController::enterMachine(const std::string& name) {
         }
     }
     loadMachineSound(name + "_theme", [this, name](const Sound& loop) {
-        playing_.clear();
-        music().play(loop);
+        startLoop(loop);
         playFreeSpins(areFreeSpinsRunning_);
         loadMachineSound(name + "_theme_spin", [](const Sound& more) { music().setLayer(reelLayer, more); });
         loadMachineSound(name + "_theme_free", [](const Sound& fast) { music().setLayer(fastLayer, fast); });
@@ -108,6 +112,10 @@ void SoundController::enterMachine(const std::string& name) {
 void SoundController::useMachineSound(const std::string& name, const std::string& filePath) {
     if (visit_)
         loadMachineSound(contentKey(filePath), [this, name](const Sound& own) { owned_[name] = own; });
+}
+
+void SoundController::useMachineMusic(const std::string& filePath) {
+    if (visit_) loadMachineSound(contentKey(filePath), [this](const Sound& loop) { startLoop(loop); });
 }
 
 void SoundController::turnReels(bool areTurning) { music().join(reelLayer, areTurning); }

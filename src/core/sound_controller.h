@@ -39,8 +39,9 @@ public:
     void enterMachine(const std::string& music);
     // A sound that a host's machine names: played in place of the game's sound `name`, once it has come.
     void useMachineSound(const std::string& name, const std::string& filePath);
-    void turnReels(bool areTurning);      // more drums, from the next beat on
-    void playFreeSpins(bool areRunning);  // the same notes quicker, from the next bar on
+    void useMachineMusic(const std::string& filePath);  // the same, in place of the loop
+    void turnReels(bool areTurning);                    // more drums, from the next beat on
+    void playFreeSpins(bool areRunning);                // the same notes quicker, from the next bar on
 
     // None while effects are off; stopping none is fine. Of a sound with versions another one than last time,
     // unless the path names one.
@@ -59,6 +60,7 @@ protected:
 
 private:
     void loadMachineSound(const std::string& key, const std::function<void(const Sound&)>& use);
+    void startLoop(const Sound& loop);
     Sound machineSound(const std::string& filePath);
     std::string anotherVersion(const std::string& name);
 

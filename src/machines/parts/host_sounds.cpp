@@ -47,6 +47,14 @@ void useHostSounds(const BaseSlotMachineData& machine) {
     }
 }
 
+// Hosts name the file with the machine's prefix once or twice.
+void useHostMusic(const BaseSlotMachineData& machine) {
+    const std::string music = machine.pathToBackgroundMusic();
+    auto* controller = SoundController::instance();
+    if (music.empty() || !controller) return;
+    for (const std::string& path : {music, machine.pathToSoundFile(music)}) controller->useMachineMusic(path);
+}
+
 void playHostSound(const BaseSlotMachineData& machine, std::string_view role) {
     const std::string file = fileOf(machine, role);
     auto* controller = SoundController::instance();

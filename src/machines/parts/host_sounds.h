@@ -6,5 +6,6 @@
 #include "machines/data/base_slot_machine_data.h"
 
 void useHostSounds(const BaseSlotMachineData& machine);  // in place of ours, until the machine is left
+void useHostMusic(const BaseSlotMachineData& machine);   // in place of the lobby's
 // One of a moment that is silent with us; nothing where the machine names none.
 void playHostSound(const BaseSlotMachineData& machine, std::string_view role);

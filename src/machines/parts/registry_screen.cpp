@@ -4,6 +4,7 @@
 #include "core/common.h"
 #include "core/screen_parts.h"
 #include "core/sound_controller.h"
+#include "data/game_art.h"
 #include "data/game_configuration.h"
 #include "machines/parts/host_sounds.h"
 #include "machines/parts/machine_controls.h"
@@ -13,6 +14,7 @@
 
 void RegistryScreen::setUp() {
     useHostSounds(data());
+    if (GameArt::instance().musicForSlotMachine(visit.slotMachineIndex).empty()) useHostMusic(data());
     placeFrame();
     setUpScreen();
     setUpReels();

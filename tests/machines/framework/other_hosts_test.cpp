@@ -164,4 +164,12 @@ TEST_F(OtherHostsTest, theSoundsThatARowNamesAreHeardInTheirRoles) {
     }
 }
 
+TEST_F(OtherHostsTest, aMachineWithoutAPieceOfOursPlaysItsOwnMusic) {
+    document["slotMachines"]["m.SlotMachine33"].erase("music");
+    host.files["qoe_qoe_music"] = {wavFile(), "audio"};
+    meetHost();
+    open(egypt);
+    player().waitFor("its music", [] { return engine::music().isPlaying(); });
+}
+
 }  // namespace
