@@ -46,11 +46,11 @@ std::vector<double> jackpotTierMinimums() {
     return minimums;
 }
 
-JackpotLevel jackpotLevelOf(double bet, const std::vector<double>& offered) {
+JackpotLevel jackpotLevelOf(double bet, const std::vector<double>& machineBets) {
     if (jackpotTierMinimums().empty()) return NO_JACKPOT;
     if (GameSettings::instance().restrictedMegaPJEligibility()) {
-        const int suiting = PlayerWallet::instance().defaultAdaptiveBetIndexForBetAmounts(offered);
-        if (bet < offered.at(static_cast<std::size_t>(suiting))) return NO_JACKPOT;
+        const int suiting = PlayerWallet::instance().defaultAdaptiveBetIndexForBetAmounts(machineBets);
+        if (bet < machineBets.at(static_cast<std::size_t>(suiting))) return NO_JACKPOT;
     }
     return std::min(GameFeeds::instance().megaProgressiveJackpotLevelForBet(bet), SUPER_MEGA_JACKPOT);
 }

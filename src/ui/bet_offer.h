@@ -14,8 +14,9 @@ std::vector<double> offeredBets(const std::vector<double>& bets, const std::vect
                                 double inPlay, int most = 5);
 std::vector<double> jackpotTierMinimums();
 
-// None also where the bet is below what suits the player's wallet, if the game data ask for that.
-JackpotLevel jackpotLevelOf(double bet, const std::vector<double>& offered);
+// None also where the bet is below the one of the machine's that suits the player's wallet, if the game data
+// ask for that.
+JackpotLevel jackpotLevelOf(double bet, const std::vector<double>& machineBets);
 
 struct BetRow {
     double bet = 0;

@@ -12,6 +12,7 @@ constexpr float rowPitch = 84;
 MegaPJSelectionPane& MegaPJSelectionPane::paneWithBets(const std::vector<double>& bets, double included,
                                                        double currentBet, OnBet callback) {
     auto& pane = open<MegaPJSelectionPane>();
+    pane.machineBets_ = bets;
     pane.bets_ = offeredBets(bets, jackpotTierMinimums(), included, mostOffered);
     pane.currentBet_ = currentBet;
     pane.callback_ = std::move(callback);
@@ -34,7 +35,7 @@ void MegaPJSelectionPane::updateSelectionRows() {
     const int rows = std::min(rowCount, static_cast<int>(bets_.size()));
     for (int row = 0; row < rows; ++row) {
         const double bet = bets_[static_cast<std::size_t>(startBetIndex_ + rows - 1 - row)];
-        const JackpotLevel level = jackpotLevelOf(bet, bets_);
+        const JackpotLevel level = jackpotLevelOf(bet, machineBets_);
         addBetRow(*rows_, "Row " + std::to_string(row), {0, 172 - static_cast<float>(row) * rowPitch},
                   {bet, level, bet == currentBet_}, [this, bet, level] {
                       const OnBet callback = callback_;

@@ -10,8 +10,8 @@
 class MegaPJSelectionPane : public Pane {
 public:
     using OnBet = std::function<void(double bet, JackpotLevel level)>;
-    // Offers those around `included`, and marks the current one if it is among them. Closes before it calls
-    // back.
+    // Of all that the machine has, offers those around `included`, and marks the current one if it is among
+    // them. Closes before it calls back.
     static MegaPJSelectionPane& paneWithBets(const std::vector<double>& bets, double included,
                                              double currentBet, OnBet callback);
 
@@ -19,7 +19,7 @@ private:
     void scroll(int by);
     void updateSelectionRows();
     void addArrow(int direction, bool canMove);
-    std::vector<double> bets_;
+    std::vector<double> machineBets_, bets_;  // all, and those on offer
     double currentBet_ = 0;
     OnBet callback_;
     int startBetIndex_ = 0;  // of the lowest row

@@ -89,6 +89,8 @@ TEST_F(SharedJackpotTest, whoIsRichHasToBetMoreWhereTheGameDataSaySo) {
     EXPECT_TRUE(player().find("LockedBgImage"));
     spinOnce();
     EXPECT_TRUE(bets.empty());
+    player().tap("mpj_jp_lock_button");
+    EXPECT_EQ(getBelow<Text>(*player().find("Row 0")->findBelow("Jackpot"))->text(), "No Jackpot");
 }
 
 // The next spin does not wait for the answer.
