@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/common.h"
@@ -175,6 +176,13 @@ Routine WheelGameLayer::showWins() {
         endShow();
     }
     co_await BaseGameLayer::showWins();
+}
+
+// First what has won the jackpot.
+std::vector<CellSet> WheelGameLayer::highlightSteps() const {
+    std::vector<CellSet> steps = jackpotLines(std::get<WheelSheet>(spin().sheet->game), spin().result.window);
+    std::ranges::copy(BaseGameLayer::highlightSteps(), std::back_inserter(steps));
+    return withoutRepeats(steps);
 }
 
 // ---- The wheel

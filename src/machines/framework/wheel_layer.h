@@ -16,6 +16,7 @@ protected:
     void drawPrize(SpinTicket& ticket) const override;
     void book() override;
     Routine showWins() override;
+    std::vector<CellSet> highlightSteps() const override;
 
 private:
     const WheelSheet& sheet() const { return std::get<WheelSheet>(data().spinSheet()->game); }

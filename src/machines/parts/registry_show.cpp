@@ -151,8 +151,8 @@ Routine RegistryScreen::showWins() {
 Routine RegistryScreen::highlightWinLines(std::vector<CellSet> steps) {
     if (steps.empty() || show.isCut()) co_return;
     show.limit(secondsForLines());
-    if (!isLargeWin(spin().payout)) callWin();  // a large one had its fanfare
-    constexpr double together = 10;             // so that automatic spins go on
+    if (!spin().result.jackpot && !isLargeWin(spin().payout)) callWin();  // these had their fanfare
+    constexpr double together = 10;                                       // so that automatic spins go on
     const double forEach =
         std::min(spinStyle().highlightSeconds, together / static_cast<double>(steps.size()));
     for (const CellSet& step : steps) {

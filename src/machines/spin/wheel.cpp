@@ -87,12 +87,7 @@ void payLines(const WheelSheet& sheet, Play& spin) {
         win.cells = takingPart(result.window, sheet.lines[win.index], win.symbol);
         win.count = win.cells.count();
     }
-    for (const PayLine& line : sheet.lines) {
-        bool all = true;
-        for (int reel = 0; reel < result.window.reels; ++reel)
-            all &= result.window.at(reel, line[reel]) == jackpot;
-        result.jackpot |= all;
-    }
+    result.jackpot = !jackpotLines(sheet, result.window).empty();
 }
 
 void turnWheel(const WheelSheet& sheet, Play& spin) {

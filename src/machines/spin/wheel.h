@@ -19,6 +19,9 @@ struct WheelSheet : LineSheet {
     TimedJackpot jackpot;
 };
 
+// Those that win the jackpot. They pay nothing else, so they are not among a spin's win lines.
+std::vector<CellSet> jackpotLines(const WheelSheet& sheet, const Window& window);
+
 class SheetReader;
 WheelSheet readWheel(const SheetReader& from);
 

@@ -36,10 +36,6 @@ protected:
         }
         useDocument();
     }
-    bool isLit(int reel, int row) {
-        const Node* cell = machine->screen.reels->reel(reel).node().childNamed("Cell " + std::to_string(row));
-        return cell->childNamed("Frame")->isActiveInTree();
-    }
 };
 
 TEST_F(SpinTest, aPaidSpinIsChargedAtOnceAndCreditedWhenTheLastReelStops) {

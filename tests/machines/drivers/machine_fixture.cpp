@@ -168,6 +168,11 @@ bool MachineTest::isReady() const {
            machine->screen.info->isInteractable();
 }
 
+bool MachineTest::isLit(int reel, int row) const {
+    const Node* cell = machine->screen.reels->reel(reel).node().childNamed("Cell " + std::to_string(row));
+    return cell->childNamed("Frame")->isActiveInTree();
+}
+
 void MachineTest::waitForButtons(double timeoutSeconds) {
     const auto isOver = [this] {
         for (const char* button : {"CollectReward", "StartFreeSpins", "CollectFreeSpins"})

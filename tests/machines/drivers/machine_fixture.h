@@ -52,6 +52,7 @@ protected:
     // Until the player may spin again, or the machine has spun on by itself; takes the rewards of levels.
     void waitForButtons(double timeoutSeconds = 60);
     bool isReady() const;
+    bool isLit(int reel, int row) const;
     // As those who test the game choose it, in a build that lets them.
     void expectOutcomeToPlay(const std::string& button);
 

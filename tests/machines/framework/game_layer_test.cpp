@@ -246,6 +246,19 @@ TEST_F(ThemedTest, theTimedJackpotPaysWhatItHasGrownToAndStartsAnew) {
     EXPECT_EQ(shown(), grown) << "also when the clock ran ahead for a while";
 }
 
+TEST_F(ThemedTest, theLineOfTheTimedJackpotIsLitOnceItHasBeenCelebrated) {
+    open(wheel);
+    const ForcedSpin jackpot = findSpin([](const SpinResult& result) { return result.jackpot; });
+    machine->spinWithTest(&jackpot);
+    const Window window = machine->runningSpin()->result.window;
+    player().waitForNode("JackpotStage", 20);
+    EXPECT_FALSE(isLit(0, 0) || isLit(0, 1) || isLit(0, 2));
+    player().waitFor("its line", [this] { return isLit(0, 0) || isLit(0, 1) || isLit(0, 2); }, 60);
+    for (int reel = 0; reel < window.reels; ++reel)
+        for (int row = 0; row < window.rows; ++row)
+            if (isLit(reel, row)) EXPECT_EQ(symbolName(SlotFamily::Wheel, window.at(reel, row)), "JP");
+}
+
 TEST_F(ThemedTest, presentsInPlaceOfFreeSpinsArePaidOnceWheneverTheGameEnds) {
     const auto isAsked = [this] { return player().canTap("miniSelectorGame"); };
     open(geisha, "WaysMachine");
