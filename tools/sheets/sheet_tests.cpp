@@ -142,8 +142,8 @@ std::vector<Wish> wishesOf(SlotFamily family) {
             wishes.push_back({"jackpot", [](auto& one) { return one.result.jackpot; }});
             return wishes;
         case SlotFamily::ZuraRuza:
-            wishes.push_back({"nue_bonus", pickPrize});
-            wishes.push_back({"pick", pickPrize});
+            for (const char* name : {"nue_bonus", "pick_coins", "pick_spins"})
+                wishes.push_back({name, pickPrize});
             wishes.push_back({"walking_wild", [](auto& one) {
                                   return one.result.reelSet == ReelSet::Wild && one.result.freeSpins > 0
                                              ? near(one.bets, 2)

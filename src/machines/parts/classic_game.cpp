@@ -24,7 +24,21 @@ void ClassicGame::readTables() {
 // ---- Drawing a spin
 
 void ClassicGame::startSpin(const Window* forced, const TumbleRefill& refill) {
-    SpinFlow::startSpin([&] { return drawSpinWith({forced, refill}); });
+    if (!charge()) return SpinFlow::startSpin([&] { return drawSpinWith({forced, refill}); });
+    if (!forced) return;
+    forcedNext_ = *forced;
+    start(*this, spinForcedNext());
+}
+
+// Unless an automatic spin or one that is owed has taken it meanwhile.
+Routine ClassicGame::spinForcedNext() {
+    co_await until([this] { return !forcedNext_ || areButtonsOn(); });
+    if (forcedNext_) SpinFlow::startSpin([this] { return drawSpin(); });
+}
+
+ClassicGame::Ticket ClassicGame::drawSpin() {
+    const std::optional<Window> forced = std::exchange(forcedNext_, {});
+    return drawSpinWith({forced ? &*forced : nullptr});
 }
 
 namespace {

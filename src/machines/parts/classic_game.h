@@ -29,7 +29,8 @@ public:
     void changeBetValues(int jackpotIndex, int betIndex, double totalBet) override;
 
     // ---- Spins
-    // At once; the outcome is given instead of drawn, and on tumbling machines what falls into it first.
+    // The outcome is given instead of drawn. While a spin runs it waits for the next one; else it starts at
+    // once, and on tumbling machines `refill` falls into it first.
     void startSpin(const Window* forcedReelSymbols, const TumbleRefill& refill = {});
     std::shared_ptr<const ClassicTicket> runningSpin() const {
         return std::static_pointer_cast<const ClassicTicket>(charge());
@@ -58,7 +59,7 @@ protected:
     Routine collectBonus();  // when the reels rest, before the payout
 
     const char* visitKey() const override { return "MachineID"; }
-    Ticket drawSpin() override { return drawSpinWith({}); }
+    Ticket drawSpin() override;
     void book() override;
     void reportBet() override;
     Routine settleVisit() override;
@@ -78,6 +79,7 @@ private:
     void choosePars();
     ClassicSpinInput spinInput() const;
     Ticket drawSpinWith(const GivenTumble& given);
+    Routine spinForcedNext();
     void drawTreasures(ClassicTicket& ticket) const;
     void collectBonusSymbol(ClassicTicket& ticket) const;
     Routine payFullPool();
@@ -89,5 +91,6 @@ private:
     std::string currentParsName_;
     int parsDocument_ = -1;
     ClassicBet bet_;
-    double highestBeforeSpin_ = 0;  // on each line
+    std::optional<Window> forcedNext_;  // the outcome of the next spin, whatever pays for it
+    double highestBeforeSpin_ = 0;      // on each line
 };

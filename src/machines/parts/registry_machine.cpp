@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/number_text.h"
 #include "core/game_handler.h"
 #include "core/sound_controller.h"
 #include "data/game_bonuses.h"
@@ -87,7 +88,7 @@ void RegistryMachine::spinWithTest(const ForcedSpin* test) {
 }
 
 void RegistryMachine::queueTest(const std::string& testName) {
-    queuedTest_ = testName;
+    queuedTest_ = lastTest_ = testName;
     if (!charge() && !isAutoSpinning() && !account.owesSpins()) startPaidSpin();
 }
 
@@ -141,9 +142,25 @@ void RegistryMachine::drawOutcome(SpinTicket& ticket, const ForcedSpin* test) co
     drawPrize(ticket);
 }
 
+namespace {
+
+// A test that speaks of coins leaves no free spins to pick, and the other way round; unless nothing is left.
+std::vector<std::string> itemsFor(const std::string& test, const std::vector<std::string>& items) {
+    const auto speaksOf = [](const std::string& name, std::string_view word) {
+        return lowered(name).find(word) != std::string::npos;
+    };
+    const char* unwanted = speaksOf(test, "coins") ? "spins" : speaksOf(test, "spins") ? "coins" : nullptr;
+    std::vector<std::string> wanted = items;
+    if (unwanted) std::erase_if(wanted, [&](const auto& item) { return speaksOf(item, unwanted); });
+    return wanted.empty() ? items : wanted;
+}
+
+}  // namespace
+
 void RegistryMachine::drawPrize(SpinTicket& ticket) const {
     if (ticket.result.pickItems.empty()) return;
-    ticket.pick = drawPickPrize(*ticket.sheet, ticket.result.pickItems, engine::randomSource());
+    const auto items = itemsFor(lastTest_, ticket.result.pickItems);
+    ticket.pick = drawPickPrize(*ticket.sheet, items, engine::randomSource());
     ticket.owesPrize = true;
     if (!ticket.pick->isFreeSpins) ticket.prize = ticket.totalBet * ticket.pick->multiplier;
 }

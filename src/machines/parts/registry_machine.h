@@ -66,5 +66,5 @@ private:
     const ForcedSpin* getQueuedTest();
 
     int betIndex_ = 0;
-    std::string queuedTest_;
+    std::string queuedTest_, lastTest_;  // the last one also says what later picks may bring
 };

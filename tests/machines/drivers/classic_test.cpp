@@ -61,6 +61,20 @@ TEST_F(ClassicTest, aSpinIsChargedAtOnceAndCreditedWithTheLastReel) {
     EXPECT_EQ(wallet().chips(), before - bet + payout);
 }
 
+TEST_F(ClassicTest, anOutcomeThatIsChosenWhileASpinRunsIsThatOfTheNextOne) {
+    openClassic();
+    const Window loss = classicWindow(), win = classicWindow({{1, {0, 0, 0}}, {2, {0, 0, 0}}});
+    classic->startSpin(&loss);
+    const auto first = classic->runningSpin();
+    const double before = wallet().chips();
+    classic->startSpin(&win);
+    EXPECT_EQ(classic->runningSpin(), first);
+    player().waitFor("the next spin", [&] { return classic->runningSpin() != first && !isReady(); });
+    ASSERT_TRUE(classic->runningSpin());
+    EXPECT_EQ(classic->runningSpin()->result.window, win);
+    EXPECT_EQ(wallet().chips(), before - classic->bet().total());
+}
+
 TEST_F(ClassicTest, aTapEndsTheShowOfWinsAndTheNextOneSpins) {
     openClassic();
     const Window win = classicWindow({{1, {0, 0, 0}}, {2, {0, 0, 0}}});
