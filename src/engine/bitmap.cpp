@@ -154,6 +154,11 @@ void scaleInto(Bitmap& target, const PixelBox& to, const Bitmap& source, const P
     });
 }
 
+int pixelsFor(float length) {
+    constexpr float noise = .01f;  // of lengths that are whole
+    return int(std::ceil(std::clamp(length, 0.f, 1e6f) - noise));
+}
+
 PixelBox regionFromTop(const Sprite& sprite) {
     const Box& region = sprite.region();
     const int height = sprite.picture()->height;

@@ -66,6 +66,9 @@ struct PixelBox {
 // The part `from` of a bitmap in a new size: averages when it shrinks, blends neighbours when it grows.
 void scaleInto(Bitmap& target, const PixelBox& to, const Bitmap& source, const PixelBox& from);
 
+// As many pixels as a picture of that length touches: neighbours that round theirs leave lines between them.
+int pixelsFor(float length);
+
 // The sprite in a size in pixels; its borders keep theirs, at `scale` pixels to a canvas unit.
 std::shared_ptr<const Bitmap> scaledTo(const Sprite& sprite, int width, int height, Vec2 scale);
 PixelBox regionFromTop(const Sprite& sprite);

@@ -38,7 +38,7 @@ void Image::draw(Painter& painter) {
     const Box where = boxIn(painter.size());
     if (where.size.x <= 0 || where.size.y <= 0 || !painter.isVisible(where)) return;
     const Vec2 scale = painter.scaleFor(where.size, lastScale_);
-    int width = int(std::lround(where.size.x * scale.x)), height = int(std::lround(where.size.y * scale.y));
+    int width = pixelsFor(where.size.x * scale.x), height = pixelsFor(where.size.y * scale.y);
     // While it turns, grows or is far larger than the screen it gains nothing from more pixels than the
     // picture has, unless these are so few that its edges would become soft. Nor does a soft light that is
     // drawn in many times its size.

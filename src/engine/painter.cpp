@@ -81,7 +81,7 @@ void Painter::picture(const Sprite& sprite, const Box& where, const Colour& colo
     if (!sprite || !isVisible(where)) return;
     const Vec2 scale = lengthsOf(state_.toScreen), size = where.size * scale;
     if (size.x < .5f || size.y < .5f) return;
-    bitmap(scaledTo(sprite, pixel(size.x), pixel(size.y), scale), where, colour);
+    bitmap(scaledTo(sprite, pixelsFor(size.x), pixelsFor(size.y), scale), where, colour);
 }
 
 void Painter::line(Vec2 from, Vec2 to, float thickness, const Colour& colour) {

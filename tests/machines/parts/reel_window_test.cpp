@@ -148,6 +148,35 @@ TEST_F(TallPictures, areLitAsAWhole) {
     EXPECT_EQ(framed({8, 9, 10, 8}, 0b0100), 0b0100u);
 }
 
+// At 1920 x 1080 a cell is 164.5 pixels high.
+TEST(TallPicturesOnALargeScreen, haveNoLinesWhereTheirPartsMeet) {
+    Stage stage(engine::Setup{.window = {1920, 1080}});
+    Node& root = Node::create("Root");
+    add<Canvas>(root).reference = {1366, 768};
+    Node& reel = Node::create("Reel", &root, fixed({}));
+    auto& column = add<ReelColumn>(reel);
+    const Sprite white = Sprite::fromPixels(8, 8, std::vector<std::uint32_t>(64, 0xffffffff), {});
+    column.build({.cell = {190, 117},
+                  .rows = 4,
+                  .symbols = std::make_shared<ReelSymbols>(std::vector(4, white)),
+                  .passing = {3, 2, 1, 0},
+                  .firstWhole = 4});
+    auto& spin = add<ReelSpin>(reel);
+    const auto isWhole = [&] {
+        stage.player.frames(1);
+        const Screenshot shot = takeScreenshot();
+        for (int y = shot.height / 2 - 320; y < shot.height / 2 + 320; ++y)
+            if (shot.at(shot.width / 2, y).red < 1) return false;
+        return true;
+    };
+    column.show(std::vector{0, 1, 2, 3});
+    EXPECT_TRUE(isWhole());
+    spin.run({0, 1, 2, 3}, .5);
+    for (int frame = 0; frame < 6; ++frame) EXPECT_TRUE(isWhole()) << "frame " << frame;
+    stage.player.waitFor("the landing", [&] { return spin.hasLanded(); });
+    while (spin.isMoving()) EXPECT_TRUE(isWhole());
+}
+
 TEST(SymbolMove, aWholeTurnIsNotTurnedBack) {
     const SymbolMove spin{.poses = {{.second = .6, .turn = -365}}};
     EXPECT_EQ(spin.at(0).turn, 0);
