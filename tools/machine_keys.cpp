@@ -137,6 +137,8 @@ bool compare(const WantedList& keys, const Json& catalogue) {
     for (const auto& [index, kind, use, key] : keys) {
         if (!asked.insert(key).second) continue;
         if (use == artRoleName(ArtRole::symbol)) asked.insert(symbolPartsKey(key));
+        if (use == artRoleName(ArtRole::background) || use == artRoleName(ArtRole::freeSpinsBackground))
+            asked.insert(figuresKey(key));
         const Json* asset = findMember(offered, key);
         if (asset && readText(*asset, "kind") == kind) continue;
         fmt::print(stderr, "machine {}: the content lacks {} ({}, {})\n", index, key, kind, use);

@@ -82,6 +82,21 @@ bool isMostlySolid(const Sprite& sprite) {
     return static_cast<std::size_t>(solid) * 3 > bitmap->pixels.size();
 }
 
+Box solidPartOf(const Sprite& sprite, int from, int to) {
+    const auto bitmap = uprightBitmap(sprite);
+    PixelBox solid{to, bitmap->height, from, 0};
+    for (int y = 0; y < bitmap->height; ++y) {
+        const Pixel *row = bitmap->row(y), *last = row + to;
+        const Pixel* first = std::find_if(row + from, last, isSolid);
+        if (first == last) continue;
+        while (!isSolid(last[-1])) --last;
+        solid = solid.joined({int(first - row), y, int(last - row), y + 1});
+    }
+    if (solid.isEmpty()) return {};
+    return {{float(solid.left), float(bitmap->height - solid.bottom)},
+            {float(solid.width()), float(solid.height())}};
+}
+
 Sprite edgeLightOf(const Sprite& sprite) {
     if (!sprite) return {};
     const Vec2 size = sprite.size();

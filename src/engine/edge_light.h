@@ -11,5 +11,7 @@ Sprite edgeLightOf(const Sprite& sprite);
 inline constexpr float edgeLightReach = 14;
 
 bool isMostlySolid(const Sprite& sprite);  // as a plate is, and a ray of light is not
+// The smallest box around what is solid between two columns; in pixels, from the lower left corner.
+Box solidPartOf(const Sprite& sprite, int from, int to);
 
 }  // namespace engine

@@ -112,8 +112,8 @@ void MachinePictures::addByRole(const Machine& machine, const std::string& key, 
     if (layers[0].piece != "scene") return add(machine, key, recipe, std::move(layers), width, height);
     Machine there = machine;
     there.values = valuesInPlace(machine, recipes_, readText(recipe, "later", "0") == "1");
-    std::ranges::copy(figuresOf(machine, recipes_), std::back_inserter(layers));
     add(there, key, recipe, std::move(layers), width, height);
+    add(there, figuresKey(key), {{"scale", recipe.at("scale")}}, figuresOf(machine, recipes_), width, height);
 }
 
 void MachinePictures::addShared(const Values& standard) {

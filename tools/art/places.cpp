@@ -95,8 +95,8 @@ double sizeOf(const Json& figure, const Json& other, const Json& recipe) {
 
 }  // namespace
 
-// One on each side, turned to the edge of the screen. Whatever is long stands further inwards, behind the
-// reels.
+// One on each side, turned to the edge of the screen. Whatever is long stands further inwards, so that the
+// picture holds all of it.
 std::vector<Layer> figuresOf(const Machine& machine, const Json& recipes) {
     const Json& recipe = recipes.at("figures");
     const Json* own = findMember(recipe.at("of"), std::to_string(machine.index));

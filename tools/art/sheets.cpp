@@ -67,7 +67,8 @@ void addScreen(Places& places, const Machine& machine, const Catalogue& catalogu
             places.push_back({catalogue.pathOf(key), room.x + (left + x) * scale, room.y + (top + y) * scale,
                               w * scale, h * scale});
     };
-    place(keyOf(machine, ArtRole::background), -left, -top, screenWidth, screenHeight);
+    const std::string background = keyOf(machine, ArtRole::background);
+    place(background, -left, -top, screenWidth, screenHeight);
     place(machine.isClassic ? classicFrame(machine) : keyOf(machine, ArtRole::reelFrame), 0, 0, width,
           height);
     const std::vector<std::string> symbols = symbolsShown(machine, cells.reels * cells.rows);
@@ -77,6 +78,8 @@ void addScreen(Places& places, const Machine& machine, const Catalogue& catalogu
     const Json& title = recipes.at("roles").at("title").at("size");
     const std::string name = machine.isClassic ? classicTitle(machine) : keyOf(machine, ArtRole::title);
     place(name, (width - title[0].get<double>()) / 2, -46, title[0], title[1]);
+    // To be seen whole: the game makes room for them beside the reels.
+    place(figuresKey(background), -left, -top, screenWidth, screenHeight);
 }
 
 std::vector<std::string> pagesShown(const std::vector<const Machine*>& machines, const Catalogue& catalogue) {

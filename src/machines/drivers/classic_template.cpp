@@ -46,7 +46,6 @@ std::pair<Weak<Button>, Weak<Text>> addNumberButton(Node& bar, const Control& co
 }
 
 void addControls(Node& bar, ClassicScreen& screen) {
-    screen.tokensAt = .87f;  // beside the multipliers of a tumble
     screen.collections = addPictureButton(bar, "CollectionsButton", "round_violet",
                                           fixed({70, 70}, {48, controlY}, {0, .5f}), "puzzle");
     std::tie(screen.lines, screen.betLines) = addNumberButton(bar, {"LinesButton", "LINES", 136, 90, "blue"});
@@ -80,6 +79,7 @@ void buildClassicScreen(Node& root, ClassicMachineScript& machine, const Json& p
     screen.scenery = addScenery(root, "Scenery", {});
     screen.evening = addScenery(root, "FreeSpinsScenery", {});
     addReelStage(root, screen, parameters);
+    for (const Weak<Image>& scenery : {screen.scenery, screen.evening}) addFigures(scenery->node(), screen);
     addSigns(screen, readFloat(parameters, "frameMargin"));
     screen.effects = Node::create("Effects", &root, filling());
     screen.freeSpinsWonAmount = addFreeSpinPanel(root, "FreeSpinsTotal", fixed({620, 380}), true);

@@ -6,6 +6,7 @@
 #include "core/screen_parts.h"
 #include "data/game_machines.h"
 #include "machines/parts/machine_air.h"
+#include "machines/parts/machine_figures.h"
 #include "ui/mega_pj_display.h"
 
 namespace {
@@ -85,11 +86,23 @@ Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters) 
     Node& air = Node::create("Air", &root, filling());
     Node& stage = Node::create("Stage", &root, filling(0, machineBarHeight, 0, topBarHeight));
     Node& frame = Node::create("ReelFrame", &stage, fixed(size));
-    add<FitsStage>(frame, readFloat(parameters, "besideFrame", 0));
+    screen.besideFrame = readFloat(parameters, "besideFrame", 0);
+    add<FitsStage>(frame, screen.besideFrame);
     screen.frame = add<Image>(frame);
     addAir(air, readText(parameters, "air", ""), frame);
     screen.reels = add<ReelWindow>(Node::create("Reels", &frame, fixed(size)));
     return stage;
+}
+
+Box placeOfReels(const MachineControls& screen) {
+    const Node& frame = screen.frame->node();
+    const Vec2 size = frame.size() * frame.scale().x;
+    const Vec2 middle = frame.parent()->anchoredPosition() + frame.anchoredPosition();
+    return {middle - size / 2, size + Vec2{screen.besideFrame * frame.scale().x, 0}};
+}
+
+void addFigures(Node& scenery, const MachineControls& screen) {
+    add<MachineFigures>(scenery, [&screen] { return placeOfReels(screen); });
 }
 
 Vec2& framePlace(const MachineControls& screen) { return get<FitsStage>(screen.frame->node())->place; }

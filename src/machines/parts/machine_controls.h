@@ -8,6 +8,10 @@
 // "besideFrame", the width of what the machine puts at the frame's right side.
 Node& addReelStage(Node& root, MachineControls& screen, const Json& parameters);
 
+// What the frame covers of the screen, with all that stands at its side; from the screen's middle.
+Box placeOfReels(const MachineControls& screen);
+void addFigures(Node& scenery, const MachineControls& screen);  // who stands beside the reels there
+
 // Of the frame's middle, from that of the stage; all that belongs to the frame goes with it.
 Vec2& framePlace(const MachineControls& screen);
 

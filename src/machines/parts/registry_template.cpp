@@ -26,6 +26,8 @@ void buildRegistryScreen(Node& root, RegistryScreen& machine, const Json& parame
     screen.scenery = addScenery(root, "Scenery", {});
     screen.freeSpinsScenery = addScenery(root, "FreeSpinsScenery", {}).node();
     Node& stage = addReelStage(root, screen, parameters);
+    for (Node* scenery : {&screen.scenery->node(), screen.freeSpinsScenery.get()})
+        addFigures(*scenery, screen);
     Node& frame = screen.frame->node();
     screen.overlay = add<Image>(Node::create("ReelOverlay", &frame, filling()));
     screen.title = addTitle(frame);

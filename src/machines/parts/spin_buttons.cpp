@@ -6,16 +6,47 @@
 #include "data/periodic_bonus.h"
 #include "data/player_identity.h"
 #include "data/player_wallet.h"
-#include "machines/parts/spin_flow.h"
+#include "machines/parts/machine_controls.h"
 #include "net/reporting.h"
 #include "ui/free_spin_arrow.h"
 
 namespace {
 
-// Over the spin button, for as long as there are any.
+// Over the spin button, beside the reels or below them: where it can be larger.
+class StaysOffReels : public Component {
+public:
+    explicit StaysOffReels(const MachineControls& screen) : screen_(screen) {}
+
+protected:
+    void created() override { fit(); }
+    void lateUpdate(double) override { fit(); }
+
+private:
+    void fit() {
+        constexpr float width = 92, height = 139;  // with its badge
+        constexpr float border = 20;               // of the frame, which it may cover
+        const Node &button = *node().parent(), &root = node().root();
+        const Box reels = placeOfReels(screen_);
+        if (reels == reels_ && root.size() == window_) return;
+        reels_ = reels;
+        window_ = root.size();
+        const Vec2 middle = middleOf(button, root);
+        const float edge = window_.x / 2, beside = edge - reels.corner.x - reels.size.x,
+                    below = reels.corner.y + border - middle.y - button.size().y / 2;
+        const float besideScale = std::min(1.f, beside / width), belowScale = std::min(1.f, below / height);
+        const float x = besideScale >= belowScale ? edge - beside / 2 - middle.x : 0;
+        node().setPlace(fixed(node().size(), {x, 0}, {.5f, 1}, {.5f, 0}));
+        node().setScale(std::max(besideScale, belowScale));
+    }
+    const MachineControls& screen_;
+    Box reels_;  // as it stands now
+    Vec2 window_;
+};
+
+// For as long as there are any.
 void showTokens(const MachineControls& screen) {
     Node& arrow = FreeSpinTokenIndicatorArrow::createInstance(screen.spin.button->node()).node();
-    arrow.setPlace(fixed(arrow.size(), {}, {screen.tokensAt, 1}, {.5f, 0}));
+    add<StaysOffReels>(arrow, screen);
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ enum JackpotLevel : int;
 struct MachineControls {
     Weak<Image> scenery, frame, title;
     Vec2 cell;
-    float reelGap = 0;
+    float reelGap = 0, besideFrame = 0;  // width of what stands at the frame's right side
     SymbolMoves moves;
     Weak<ReelWindow> reels;
     Weak<TopHud> topHud;

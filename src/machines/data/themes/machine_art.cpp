@@ -119,6 +119,8 @@ std::string standardSymbolImage(std::string_view art, std::string_view symbol) {
 
 std::string symbolPartsKey(std::string_view symbolKey) { return std::string(symbolKey) + "_parts"; }
 
+std::string figuresKey(std::string_view backgroundKey) { return std::string(backgroundKey) + "_figures"; }
+
 std::vector<ArtPiece> machineArt(const Theme& theme, const Json& assets, std::string_view background) {
     ArtList list(assets);
     list.add(background, ArtRole::background);
