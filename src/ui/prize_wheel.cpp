@@ -40,8 +40,9 @@ void PrizeWheel::build(Vec2 centre) {
         lights_.push_back(kitSprite(look));
     for (int i = 0; i < MAX_LIGHTS; ++i) {
         const float angle = 90 - 360.f / MAX_LIGHTS * static_cast<float>(i);
-        lightImages.push_back(addPicture(node(), "Lamp " + std::to_string(i), "wheel_light_on",
-                                         fixed({28, 28}, centre + onCircle(lampRadius, angle))));
+        const Place place = fixed({28, 28}, centre + onCircle(lampRadius, angle));
+        addPicture(node(), "Bulb", "wheel_light_off", place);  // what is left where no lamp burns
+        lightImages.push_back(addPicture(node(), "Lamp " + std::to_string(i), "wheel_light_on", place));
     }
     pointer = addPictureAt(node(), "Pointer", "wheel_pointer", centre + Vec2{0, 336}, {.5f, .5f}, {.5f, .85f})
                   .node();
