@@ -111,7 +111,7 @@ Routine TumbleMachineScript::showWins() {
         co_await show.part(bogaLineSeconds);
         if (show.isCut()) co_return;
     }
-    if (isCountedUp()) co_return co_await celebrateWin(payout, spin().treasureChips());
+    if (isCountedUp()) co_return co_await celebrateWin(payout);
     if (!showSpecialWin()) playWinSound();
     co_await show.part(payoutTallyAndVFXShowDuration);
 }

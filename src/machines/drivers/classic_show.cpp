@@ -87,7 +87,7 @@ Routine ClassicMachineScript::showWins() {
     co_await show.part(headStart - ReelSpin::bounceSeconds);
     if (show.isCut()) co_return;
     if (isCountedUp()) {
-        co_await celebrateWin(spin().payout, spin().treasureChips());
+        co_await celebrateWin(spin().payout);
     } else {
         if (!showSpecialWin()) drawBareLines(result.winLines);
         co_await show.part(2 * payoutTallyAndVFXShowDuration - headStart);

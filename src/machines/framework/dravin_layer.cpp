@@ -15,11 +15,11 @@ Routine DravinGameLayer::turnReels() {
     co_await tumbling_->tumble(spin().result.steps);
 }
 
-// What this window pays by itself; in free spins with all that the series has won before.
+// Of this spin; in free spins with all that the series has won before.
 double DravinGameLayer::winUpTo(std::size_t window) const {
     const std::vector<CascadeStep>& steps = spin().result.steps;
-    double units = steps[window].payout;
-    for (std::size_t i = 0; i < window && spin().isFree(); ++i) units += steps[i].payout;
+    double units = 0;
+    for (std::size_t i = 0; i <= window; ++i) units += steps[i].payout;
     return spin().before.winnings + units * data().lineBetForIndex(spin().betIndex);
 }
 

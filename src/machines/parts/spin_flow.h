@@ -36,7 +36,6 @@ struct MachineControls {
     Weak<TopHud> topHud;
     Weak<MegaPJDisplay> jackpot;  // only where the bets play for it
     SpinButton spin;
-    float tokensAt = .5f;  // their arrow, along the spin button
     Weak<Button> maxBet, back;
     Weak<Text> win;          // the last one; a series of free spins adds up in it
     Weak<Text> seriesTotal;  // the same once more, where free spins have a panel of their own
@@ -143,9 +142,9 @@ protected:
     // The field of the last win counts up to it; a lower one begins anew.
     void showWin(double chips, double seconds = .8);
     void showWinNow(double chips);
-    // The ladder of a large win, until it has ended. It counts on from what was shown before, and the field
-    // of the last win with it.
-    Routine celebrateWin(double chips, double shownBefore = 0);
+    // The ladder of a large win, until it has ended. It counts on from what the field of the last win says,
+    // and that field with it; then the balance follows.
+    Routine celebrateWin(double chips);
     Routine showTotalWon(double total, Sprite background, std::string heading);
     bool isLargeWin(double chips) const;
     void callWin();                       // the sound of one that is not large

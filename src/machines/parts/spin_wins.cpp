@@ -95,15 +95,17 @@ void SpinFlow::cutShow() {
     endCelebration(winOverlay);
 }
 
-Routine SpinFlow::celebrateWin(double chips, double shownBefore) {
+Routine SpinFlow::celebrateWin(double chips) {
     const double bet = spin_->totalBet, before = std::max(0., lastWin() - chips);
+    const double shownBefore = std::clamp(CountUp::on(*controls().win).shown() - before, 0., chips);
     endCelebration(winOverlay);
     winOverlay = celebrate(*controls().effects, {.won = chips,
                                                  .shownBefore = shownBefore,
                                                  .superFrom = spinStyle().superWin * bet,
                                                  .megaFrom = spinStyle().megaWin * bet});
-    get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this, before](double shown) {
-        if (before + shown > CountUp::on(*controls().win).shown()) showWinNow(before + shown);
+    get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this, chips, before](double shown) {
+        if (before + shown > CountUp::on(*controls().win).target()) showWinNow(before + shown);
+        if (shown >= chips) countWallet(chips);
     });
     co_await until([this] { return !winOverlay; });
     if (!show.isCut()) show.begin();  // its other parts follow from now on
@@ -119,7 +121,7 @@ Routine SpinFlow::showSeriesWon() {
                           "TOTAL WIN");
     if (!isLargeSeries(total)) co_return;
     beginShow();
-    co_await celebrateWin(total, total);
+    co_await celebrateWin(total);
     endShow();
 }
 

@@ -147,6 +147,8 @@ TEST_F(SpinTest, theLadderIsAsLongAsTheWinIsLarge) {
             EXPECT_TRUE(ladder()) << low;
             play(1);
             EXPECT_FALSE(ladder()) << low;
+            EXPECT_EQ(machine->screen.topHud->coinBalance->text(), Common::stringWithChips(wallet().chips()))
+                << "its lines are still shown";
         }
         waitForButtons();
     }

@@ -126,7 +126,7 @@ TEST_F(LongPlayTest, automaticSpinsOutlastFreeSpins) {
     }
 }
 
-TEST_F(ThemedTest, eachWindowOfACascadeShowsItsOwnWinAndStopBringsTheLastOneAtOnce) {
+TEST_F(ThemedTest, eachWindowOfACascadeAddsItsWinAndStopBringsTheLastOneAtOnce) {
     open(dravin);
     const ForcedSpin cascade = findSpin([](const SpinResult& result) {
         return result.steps.size() == 4 && result.payout < 100 && result.freeSpins == 0;
@@ -143,8 +143,9 @@ TEST_F(ThemedTest, eachWindowOfACascadeShowsItsOwnWinAndStopBringsTheLastOneAtOn
             if (isStopped && !ticket->isCredited) player().tap("SpinButton");
             return ticket->isCredited;
         });
+        double won = 0;
         for (std::size_t window = 0; window + 1 < windows.size() && !isStopped; ++window)
-            EXPECT_TRUE(seen.contains(chipsText(windows[window].payout * lineBet))) << window;
+            EXPECT_TRUE(seen.contains(chipsText(won += windows[window].payout * lineBet))) << window;
         for (int reel = 0; reel < 5; ++reel)
             for (int row = 0; row < 3; ++row)
                 EXPECT_EQ(machine->screen.reels->reel(reel).shown()[row],
@@ -152,6 +153,22 @@ TEST_F(ThemedTest, eachWindowOfACascadeShowsItsOwnWinAndStopBringsTheLastOneAtOn
         waitForButtons();
         EXPECT_EQ(wallet().chips(), before + ticket->payout);
     }
+}
+
+// The windows have counted it up already: ladder and balance begin with the whole sum.
+TEST_F(ThemedTest, theLadderOfACascadeCountsNothingAgain) {
+    open(dravin);
+    const int lines = machine->visit.slotMachineData->spinSheet()->lineCount();
+    const ForcedSpin large = findSpin(
+        [&](const SpinResult& result) { return result.steps.size() > 2 && result.payout > 12. * lines; });
+    machine->spinWithTest(&large);
+    const std::string won = chipsText(machine->runningSpin()->payout);
+    player().waitFor("the ladder", [this] { return player().find("WinAmount") != nullptr; }, 60);
+    play(.1);
+    EXPECT_EQ(getBelow<Text>(player().waitForNode("WinAmount"))->text(), won);
+    EXPECT_EQ(machine->screen.win->text(), won);
+    play(2.1);
+    EXPECT_EQ(machine->screen.topHud->coinBalance->text(), chipsText(wallet().chips()));
 }
 
 TEST_F(ThemedTest, allWinsOfACascadeShareTenSecondsAndATapEndsTheShowOfAWindow) {
