@@ -83,6 +83,16 @@ Button& addCloseButton(Node& panel) {
     return addPictureButton(panel, "CloseButton", "close", fixed({62, 62}, {-10, -10}, {1, 1}));
 }
 
+Node& addRibbon(Node& panel, std::string title) {
+    constexpr float corner = 50;
+    Node& ribbon = addPictureAt(panel, "Ribbon", "ribbon_red", {0, 4}, {.5f, 1}).node();
+    ribbon.setSize({std::min(ribbon.size().x, panel.size().x - 2 * corner), ribbon.size().y});
+    addText(ribbon, "Title", std::move(title), filling(80, 14, 80, 8),
+            {.font = "title", .size = 46, .fits = true})
+        .bestFitFrom = smallestLetters;  // some are whole sentences
+    return ribbon;
+}
+
 Text* captionOf(Button& button) {
     Node* caption = button.node().childNamed("Caption");
     return caption ? get<Text>(*caption) : nullptr;
@@ -96,8 +106,8 @@ Text& addWell(Node& parent, std::string name, std::string text, const Place& pla
 
 void runLightOver(Node& picture, const Place& part) {
     constexpr float width = 110;
-    Node& window = Node::create("Glint", &picture, part);
-    add<Clip>(window);
+    Node& window = addPicture(picture, "Glint", "tile_locked", part).node();  // with round corners
+    add<Mask>(window);
     const float way = (window.size().x + width) / 2;
     Image& light =
         addPicture(window, "Light", "glint", {{.5f, 0}, {.5f, 1}, {.5f, .5f}, {-way, 0}, {width, 0}});
@@ -138,11 +148,7 @@ Node& addWindow(Node& root, const WindowOptions& options) {
     Image& panel = addPicture(root, "Panel", "panel", fixed(options.size, {0, -14}));
     panel.takesTaps = true;
     Node& node = panel.node();
-    if (!options.title.empty()) {
-        Node& ribbon = addPictureAt(node, "Ribbon", "ribbon_red", {0, 4}, {.5f, 1}).node();
-        addText(ribbon, "Title", options.title, filling(70, 14, 70, 8),
-                {.font = "title", .size = 46, .fits = true});
-    }
+    if (!options.title.empty()) addRibbon(node, options.title);
     if (options.close) {
         Button& close = addCloseButton(node);
         close.clicked.subscribe(close, options.close);

@@ -36,7 +36,8 @@ Button& addButton(Node& parent, std::string name, std::string_view colour, std::
 // A button that is one picture ("close", "round_red" with an icon on it ...).
 Button& addPictureButton(Node& parent, std::string name, std::string_view sprite, const Place& place,
                          std::string_view icon = {});
-Button& addCloseButton(Node& panel);  // on its upper right corner
+Button& addCloseButton(Node& panel);              // on its upper right corner
+Node& addRibbon(Node& panel, std::string title);  // on its upper edge, between the corners
 Text* captionOf(Button& button);
 Button& makeButton(Image& picture, Button::Looks looks);
 

@@ -23,12 +23,7 @@ void BuiltDialog::dressPanel() {
     panel().setPlace(fixed(form_.size, {0, -14}));
     Image& background = *get<Image>(panel());
     if (!background.sprite()) background.setSprite(kitSprite("panel"));
-    if (!form_.title.empty()) {
-        Node& ribbon = addPictureAt(panel(), "Ribbon", "ribbon_red", {0, 4}, {.5f, 1}).node();
-        if (ribbon.size().x > form_.size.x + 60) ribbon.setSize({form_.size.x + 60, ribbon.size().y});
-        addLabel(ribbon, "Title", form_.title, filling(70, 14, 70, 8),
-                 {.font = "title", .size = 46, .fits = true});
-    }
+    if (!form_.title.empty()) addRibbon(panel(), form_.title);
     Node& close = closeButton->node();
     setParent(close, &panel());
     close.setPlace(fixed(close.size(), {-14, -14}, {1, 1}));

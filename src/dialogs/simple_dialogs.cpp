@@ -22,7 +22,7 @@ void addMachine(Node& panel, int slotMachineIndex) {
 
 DialogPtr GenericDialogBox::dialogBoxWithTitle(const std::string& title, const std::string& text,
                                                DialogBox::OnClose onOk) {
-    const DialogForm form{"GenericDialogBox", "GenericDialog-Background", {640, 380}, title};
+    const DialogForm form{"GenericDialogBox", "GenericDialog-Background", {740, 380}, title};
     const auto fill = [text](BuiltDialog& dialog) {
         addWords(dialog.panel(), text, 70, 190);
         dialog.addAnswer("OkButton", "CommonScene-OkButton");
@@ -32,7 +32,7 @@ DialogPtr GenericDialogBox::dialogBoxWithTitle(const std::string& title, const s
 
 DialogPtr GenericDialogBox::dialogBoxWithTitle(const std::string& title, const std::string& text,
                                                const Answer& left, const Answer& right) {
-    const DialogForm form{"GenericDialogBox", "GenericDialog-Background", {640, 380}, title};
+    const DialogForm form{"GenericDialogBox", "GenericDialog-Background", {740, 380}, title};
     return BuiltDialog::make(form, [text, left, right](BuiltDialog& dialog) {
         addWords(dialog.panel(), text, 70, 190);
         for (const bool isLeft : {true, false}) {

@@ -182,8 +182,9 @@ void buildChipStore(Node& root, const Json&) {
     auto& page = add<BuyChipsPopup>(root);
     Node& panel = addWindow(root, {.title = "CHIP STORE", .size = {960, 590}});
     page.closeButton = addCloseButton(panel);
-    Node& rows = addColumn(panel, "Packs", filling(36, 9, 36, 60),
-                           {.gap = 17, .bottom = 20, .top = 18, .align = Align::upper});
+    Node& rows = addColumn(panel, "Packs", filling(36, 9, 36, 9),
+                           {.gap = 17, .bottom = 20, .top = 69, .align = Align::upper});
+    rows.parent()->moveTo(0);  // they scroll away below the ribbon
     page.content = rows;
     page.rowParent = rows;
     setActive(rows, false);

@@ -11,7 +11,7 @@
 namespace {
 
 using Manager = PeriodicBonusManager;
-constexpr float rowPitch = 150;
+constexpr float rowPitch = 120;
 
 bool isDue(const char* key) { return Manager::instance().isPeriodicBonusAvailable(key); }
 bool hasTokens() { return PlayerWallet::instance().freeSpinTokens() > 0; }
@@ -46,11 +46,11 @@ void PeriodicBonusRow::layoutElements() {
         badge.node().setPlace(fixed({96, 96}, {74, 2}, {0, .5f}));
         if (!isAvailable) badge.colour = Colour{.5f, .5f, .5f, 1};
     }
-    addLabel(content, "TitleLabel", bonuses.getBonusTitle(key_), fixed({400, 46}, {140, -18}, {0, 1}, {0, 1}),
+    addLabel(content, "TitleLabel", bonuses.getBonusTitle(key_), fixed({360, 46}, {140, -10}, {0, 1}, {0, 1}),
              {.size = 38, .align = Align::left, .fits = true});
     addLabel(
         content, "SubtitleLabel", bonuses.getBonusSubTitle(key_),
-        fixed({400, 34}, {140, -68}, {0, 1}, {0, 1}),
+        fixed({360, 34}, {140, -60}, {0, 1}, {0, 1}),
         {.font = "plain", .size = 24, .align = Align::left, .colour = Colour::hex(0xe0c8ff), .fits = true});
     isAvailable ? layoutAvailableBonus(content) : layoutUnavailableBonus(content);
 }
@@ -68,9 +68,9 @@ void PeriodicBonusRow::layoutAvailableBonus(Node& content) const {
 }
 
 void PeriodicBonusRow::layoutUnavailableBonus(Node& content) {
-    addLabel(content, "NextBonusInLabel", "NEXT BONUS IN", fixed({260, 30}, {-36, -22}, {1, 1}, {1, 1}),
+    addLabel(content, "NextBonusInLabel", "NEXT BONUS IN", fixed({260, 30}, {-36, -13}, {1, 1}, {1, 1}),
              {.size = 22, .align = Align::right});
-    Text& timer = addLabel(content, "TimerLabel", "", fixed({260, 52}, {-36, -54}, {1, 1}, {1, 1}),
+    Text& timer = addLabel(content, "TimerLabel", "", fixed({260, 52}, {-36, -45}, {1, 1}, {1, 1}),
                            {.font = "number", .size = 42, .align = Align::right, .fits = true});
     Countdown::on(timer).countTo(Manager::instance().getDateForNextBonus(key_), [this] { layoutElements(); });
 }
@@ -120,39 +120,41 @@ void PeriodicBonusPopup::displayInstanceOnSpinComplete() {
         displayInstanceWithRewardKeys(bonusKeysToShow(), gift, thanks);
 }
 
-// Titles and rows fly in one after the other, the button comes last.
+// Heading and rows fly in one after the other, the button comes last. With three rows the ribbon covers the
+// name of the machine behind it, with fewer it lies below.
 void PeriodicBonusPopup::displayInstanceWithRewardKeys(const std::vector<std::string>& rewardKeys,
                                                        const std::string& title,
                                                        const std::string& subTitle) {
     auto& popup = open<PeriodicBonusPopup>();
     onBackKey(popup, [] { return true; });  // what is due is collected first
     popup.rewardKeys_ = rewardKeys;
-    Node& holder = *popup.holder;
+    get<Canvas>(popup.node())->largestStretch = 1.2f;  // as the machine's
     get<Image>(*popup.panel)->colour.alpha = .8f;
+    const auto rows = static_cast<float>(rewardKeys.size());
+    Node& window = addPicture(*popup.holder, "Window", "panel", fixed({940, 186 + rowPitch * rows})).node();
+    putBelow(window, 337 - 68 * rows);
     const auto flyIn = [](Node& part, double delay) {
         part.setAnchoredPosition({-1400, part.anchoredPosition().y});
         tweenAnchoredX(part, 0, {.seconds = .15, .ease = Ease::quadOut, .delay = delay});
     };
-    flyIn(putBelow(addLabel(holder, "Title", title, fixed({900, 70}), {.font = "title", .size = 58}).node(),
-                   24),
-          .1);
-    flyIn(putBelow(addLabel(holder, "SubTitleLabel", subTitle, fixed({900, 34}), {.size = 26}).node(), 92),
+    flyIn(addRibbon(window, title), .1);
+    flyIn(putBelow(addLabel(window, "SubTitleLabel", subTitle, fixed({840, 34}), {.size = 26}).node(), 49),
           .1);
     double delay = .1;
     for (std::size_t i = 0; i < rewardKeys.size(); ++i) {
-        Node& row = PeriodicBonusRow::constructRowForReward(holder, rewardKeys[i]);
-        flyIn(putBelow(row, rowPitch * (static_cast<float>(i) + 1)), delay += .1);
+        Node& row = PeriodicBonusRow::constructRowForReward(window, rewardKeys[i]);
+        flyIn(putBelow(row, 88 + rowPitch * static_cast<float>(i)), delay += .1);
         popup.rows_.emplace_back(row);
     }
-    Button& collect = addFrameButton(holder, "CollectButton", "periodic_bonus_button_collect",
+    Button& collect = addFrameButton(window, "CollectButton", "periodic_bonus_button_collect",
                                      [&popup] { popup.handleCollectPressed(); });
-    collect.node().setPlace(fixed(collect.node().size(), {0, 76}, {.5f, 0}));
+    collect.node().setPlace(fixed(collect.node().size(), {0, 61}, {.5f, 0}));
     collect.node().setScale(0);
     tweenScale(collect.node(), {1, 1}, {.seconds = .25, .ease = Ease::backOut, .delay = delay + .1});
 }
 
 void PeriodicBonusPopup::handleCollectPressed() {
-    get<Button>(*holder->childNamed("CollectButton"))->setInteractable(false);
+    get<Button>(*holder->findBelow("CollectButton"))->setInteractable(false);
     for (const std::string& key : rewardKeys_) Manager::instance().collectBonus(key);  // what isn't due stays
     for (const auto& row : rows_) {
         tweenScale(*row, {1.3f, 1.3f}, {.seconds = .15});

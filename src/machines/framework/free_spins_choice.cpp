@@ -6,8 +6,8 @@
 
 void FreeSpinsChoiceDialog::offer(const std::string& heading, const std::array<Card, 2>& cards) {
     addShade(node(), .72f);
-    addText(node(), "Heading", heading, fixed({980, 70}, {0, 286}),
-            {.font = "title", .size = 58, .fits = true});
+    Node& ribbon = addRibbon(node(), heading);
+    ribbon.setPlace(fixed(ribbon.size(), {0, 286}));  // it covers the machine's name
     for (std::size_t i = 0; i < cards.size(); ++i) {
         Button& button = addCard(cards[i], i == 0 ? -232 : 232);
         button.clicked.subscribe(*this, [this, i] { take(i); });

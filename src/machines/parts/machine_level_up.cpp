@@ -70,7 +70,7 @@ Machine::LevelUpDialogBox& showMachineLevelUp(const std::string& highestBet) {
 namespace {
 
 Text& addGain(Node& panel, const std::string& name, std::string title, std::string_view icon, float x) {
-    Node& well = addPicture(panel, name + "Well", "well_square", fixed({284, 180}, {x, -36})).node();
+    Node& well = addPicture(panel, name + "Well", "well_square", fixed({284, 180}, {x, -10})).node();
     addText(well, name + "Title", std::move(title), fixed({250, 24}, {0, 64}),
             {.font = "plain", .size = 20, .colour = Colour::hex(0xd8b8ff)});
     addPicture(well, name + "Icon", icon, fixed({76, 76}, {0, 10})).keepsAspect = true;
@@ -117,9 +117,9 @@ void buildLevelUp(Node& root, const Json&) {
     fadeInAfter(light, leapSeconds + .1);
     VQ_VisualEffect& blow = playEffect("level_up", root);
     add<CoinShower>(Node::create("Coins", &root, filling())).pieces = 50;
-    Node& panel = addPicture(root, "Panel", "panel", fixed({660, 460}, {0, -30})).node();
+    Node& panel = addPicture(root, "Panel", "panel", fixed({660, 490}, {0, -45})).node();
     blow.shaken = {panel};
-    Node& title = addText(panel, "Title", "LEVEL UP!", fixed({560, 90}, {0, 96}),
+    Node& title = addText(panel, "Title", "LEVEL UP!", fixed({560, 90}, {0, 134}),
                           {.font = "title", .size = 76, .fits = true})
                       .node();
     popInAfter(title, leapSeconds - .1);
@@ -128,7 +128,7 @@ void buildLevelUp(Node& root, const Json&) {
     popInAfter(*panel.childNamed("RewardWell"), leapSeconds + .05);
     popInAfter(*panel.childNamed("MaxBetWell"), leapSeconds + .15);
     dialog.closeButton =
-        addButton(panel, "CollectReward", "green", "COLLECT", fixed({260, 76}, {0, -176}), 38);
+        addButton(panel, "CollectReward", "green", "COLLECT", fixed({260, 76}, {0, -166}), 38);
     Node& star = addPicture(root, "Star", "star", fixed({230, 230}, {0, 226})).node();
     dialog.levelText =
         addText(star, "Level", "", fixed({140, 96}, {0, -8}), {.font = "text", .size = 76, .fits = true});
