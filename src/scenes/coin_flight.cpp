@@ -2,7 +2,6 @@
 
 #include "core/game_handler.h"
 #include "core/screen_parts.h"
-#include "engine/display.h"
 #include "engine/graphics.h"
 #include "engine/painter.h"
 #include "machines/parts/machine_visit.h"
@@ -38,6 +37,7 @@ void CoinFlight::update(double elapsed) {
 }
 
 void CoinFlight::draw(Painter& painter) {
+    const Vec2 middle = node().size() / 2;
     for (int i = 0; i < coins && !bends_.empty(); ++i) {
         const double way = wayOf(i);
         if (way <= 0 || way >= 1) continue;
@@ -45,7 +45,7 @@ void CoinFlight::draw(Painter& painter) {
         const Vec2 bend = bends_[static_cast<std::size_t>(i)];
         const Vec2 at = from * (left * left) + bend * (2 * left * part) + to * (part * part);
         const float width = size * (1 - .3f * part);
-        painter.picture(coin_, {at - Vec2{width, width} / 2, {width, width}});
+        painter.picture(coin_, {middle + at - Vec2{width, width} / 2, {width, width}});
     }
 }
 
@@ -66,7 +66,6 @@ void flyCoins(const Node& from, const Node* balance) {
     makeCanvas(layer, CanvasOrder::flyingCoins).takesTaps = false;
     auto& flight = add<CoinFlight>(layer);
     flight.bar = bar;
-    const Vec2 corner = canvasOf(layer).size / 2;
-    flight.from = middleOf(from, layer) + corner;
-    flight.to = middleOf(*balance, layer) + corner;
+    flight.from = middleOf(from, layer);
+    flight.to = middleOf(*balance, layer);
 }

@@ -13,7 +13,7 @@ class TopHud;
 class CoinFlight : public Component {
 public:
     static constexpr int coins = 16;
-    Vec2 from, to;  // in the node's rectangle, from its lower left corner
+    Vec2 from, to;  // in the node's rectangle, from its middle
     Weak<TopHud> bar;
 
 protected:

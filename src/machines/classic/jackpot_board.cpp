@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr float stripSpeed = 40;  // units a second
-constexpr Vec2 stripSize{560, 40};
+constexpr float stripSpeed = 40;                        // units a second
+constexpr Vec2 stripSize{390, 40}, stripPlace{-38, 6};  // over the field of the last win
 
 std::string amountOf(const Json& winner) { return Common::stringWithChips(readDouble(winner, "won", 0)); }
 std::string nameOf(const Json& winner) { return readText(winner, "playerName", ""); }
@@ -35,7 +35,7 @@ void JackpotBoard::build(Node& frame, const std::string& jackpotKey) {
 // ---- The latest winners, one after the other through the strip
 
 void JackpotBoard::buildStrip(Node& frame) {
-    Node& strip = addPicture(frame, "Winners", "well_square", fixed(stripSize, {0, 6}, {.5f, 0})).node();
+    Node& strip = addPicture(frame, "Winners", "well_square", fixed(stripSize, stripPlace, {.5f, 0})).node();
     strip.moveTo(0);  // the tally of a win covers it
     Node& window = Node::create("Window", &strip, filling(14, 0, 14, 0));
     add<Clip>(window);

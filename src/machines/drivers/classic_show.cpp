@@ -137,11 +137,14 @@ void ClassicMachineScript::clearWins() {
     winOverlay = {};
 }
 
-// It counts in step with the field of the last win.
+// Over the field of the last win, and counts in step with it.
 void ClassicMachineScript::showWinTallyWithAmount(double amount, double shownBefore) {
     Node& panel = *screen.winTally->node().parent();
+    Node& frame = *panel.parent();
+    const Node& field = *screen.win->node().parent();
     setActive(panel, true);
-    panel.setAnchoredPosition({0, winTallyAnimationInitialY});
+    panel.setSize({field.size().x / frame.scale().x, panel.size().y});
+    panel.setAnchoredPosition({middleOf(field, frame).x, winTallyAnimationInitialY});
     tweenAnchoredY(panel, winTallyY, {.seconds = payoutTallylerpDuration, .ease = Ease::linear});
     CountUp& tally = CountUp::on(*screen.winTally,
                                  [](double chips) { return "You Won " + Common::stringWithChips(chips); });

@@ -19,7 +19,7 @@ void addSigns(ClassicScreen& screen, float margin) {
     const Place window = filling(margin, margin, margin, margin);
     screen.winningPaylines = add<PayLineBoard>(Node::create("WinningPaylines", &frame, window));
     screen.title = addTitle(frame);
-    Node& tally = addPicture(frame, "WinTally", "well_square", fixed({470, 62}, {0, 4}, {.5f, 0})).node();
+    Node& tally = addPicture(frame, "WinTally", "well_square", fixed({390, 62}, {0, 4}, {.5f, 0})).node();
     screen.winTally = addText(tally, "WinTallyText", "", filling(16, 6, 16, 6),
                               {.font = "number", .size = 38, .fits = true});
     setActive(tally, false);
@@ -57,7 +57,7 @@ void addControls(Node& bar, ClassicScreen& screen) {
 
     // Over the bet, which cannot be changed while free spins run.
     Image& panel =
-        addPicture(bar, "FreeSpinsPanel", "well_square", fixed({432, 88}, {226, controlY}, {0, .5f}));
+        addPicture(bar, "FreeSpinsPanel", "well_square", fixed({440, 100}, {222, controlY}, {0, .5f}));
     panel.takesTaps = true;
     Node& free = panel.node();
     const Lettering title{.font = "plain", .size = 16, .colour = Colour::hex(0xd8b8ff)};

@@ -26,7 +26,7 @@ CoinShower::Piece CoinShower::newPiece(int number) {
     };
     const Vec2 size = node().size();
     const float side = number % 2 ? 1.f : -1.f;
-    const float x = size.x / 2 + side * draw(0, size.x * .42f);
+    const float x = side * draw(0, size.x * .42f);
     return {.startsAt = seconds * number / pieces,
             .at = {x, -coinSize},
             .speed = {-side * draw(-60, 260), draw(.75, 1.3) * size.y * 1.55f},
@@ -51,6 +51,7 @@ void CoinShower::update(double seconds) {
 }
 
 void CoinShower::draw(Painter& painter) {
+    const float middle = node().size().x / 2;
     for (const Piece& piece : flying_) {
         if (time_ < piece.startsAt || piece.at.y < -coinSize) continue;
         const bool isCoin = piece.picture < 2;
@@ -58,6 +59,6 @@ void CoinShower::draw(Painter& painter) {
         const auto turn = static_cast<std::size_t>(time_ * 14 + piece.turn) % widths.size();
         const float width = size * widths[turn];
         painter.picture(pictures_[static_cast<std::size_t>(piece.picture)],
-                        {piece.at - Vec2{width / 2, size / 2}, {width, size}});
+                        {piece.at + Vec2{middle - width / 2, -size / 2}, {width, size}});
     }
 }

@@ -20,7 +20,7 @@ protected:
 private:
     struct Piece {
         double startsAt;
-        Vec2 at, speed;
+        Vec2 at, speed;  // from the middle of the lower edge
         int picture, turn;
     };
     Piece newPiece(int number);

@@ -9,7 +9,8 @@
 namespace {
 
 constexpr float outlineWidth = 13, lineWidth = 8, coreWidth = 2, offsetStep = 5.5f;
-constexpr float lineSpeed = 2000;  // units a second
+constexpr float lineSpeed = 2000;    // units a second
+constexpr float shortestStart = 30;  // from the reels' edge; less of a line would be a dot
 
 // The colours of neighbours in the list are far apart.
 Colour colourOf(int payLineIndex) {
@@ -62,7 +63,8 @@ void PayLineBoard::drawPayLine(int index, const PayLine& line, const CellSet& wi
         const auto edgeTowards = [&](Vec2 outside) {
             return edgeOf(static_cast<int>(reel), line[reel], here, outside);
         };
-        strokes.push_back({pen, edgeTowards(pen)});
+        const Vec2 edge = edgeTowards(pen);
+        if (reel > 0 || distance(pen, edge) > shortestStart) strokes.push_back({pen, edge});
         if (reel + 1 < points.size()) pen = edgeTowards(points[reel + 1]);
     }
     drawStrokes(strokes, outlineWidth, Colour{0, 0, 0, 1});
