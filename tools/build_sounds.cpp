@@ -24,9 +24,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double levelRange = 1.5;  // dB
+constexpr double levelRange = 1.5;   // dB
+constexpr double highestPeak = .89;  // -1 dB
 constexpr int mostMusicBytes = 2'200'000;
-constexpr int recipeVersion = 4;  // raised when the same notes are to sound different
+constexpr int recipeVersion = 6;  // raised when the same notes are to sound different
 
 struct Options {
     std::string content = "content", output = "build/content", font = "/usr/share/sounds/sf2/FluidR3_GM.sf2";
@@ -41,14 +42,15 @@ struct Job {
     Json measured;
 };
 
-// Loud peaks of short strokes are rounded off; below a half nothing changes.
+// Loud peaks of short strokes are rounded off; below a half nothing changes. The encoder adds a little.
 void setLoudness(Samples& samples, double wished) {
+    constexpr double room = .27;
     for (int round = 0; round < 6; ++round) {
         const double missing = wished - loudness(samples), gain = std::pow(10, missing / 20);
         if (std::abs(missing) < .1) return;
         for (float& sample : samples) {
             const double value = std::abs(sample * gain);
-            const double rounded = value < .5 ? value : .5 + .42 * std::tanh((value - .5) / .42);
+            const double rounded = value < .5 ? value : .5 + room * std::tanh((value - .5) / room);
             sample = static_cast<float>(std::copysign(rounded, sample));
         }
     }
@@ -134,7 +136,8 @@ std::string faultsOf(const std::vector<Job>& jobs) {
         const double value = job.measured.at("loudness");
         quietest = std::min(quietest, value), loudest = std::max(loudest, value);
         if (job.measured.at("click") > 1.0) faults += fmt::format("\n{} clicks at its end or seam", job.file);
-        if (job.measured.at("peak") > .99) faults += fmt::format("\n{} is cut at full scale", job.file);
+        if (job.measured.at("peak") > highestPeak)
+            faults += fmt::format("\n{} has peaks above -1 dB", job.file);
         if (std::abs(value - job.song.level) > levelRange)
             faults += fmt::format("\n{} has {:.1f} dB in place of {:.1f}", job.file, value, job.song.level);
     }

@@ -82,6 +82,18 @@ TEST(SoundFiles, TheMusicOfEachMachineBringsAllThatSoundsInItsKey) {
         EXPECT_EQ(writtenIn(text), expected) << text;
 }
 
+TEST(SoundFiles, EachStepOfAWinIsLouderThanTheOneBefore) {
+    for (const fs::path& text : textsIn(CONTENT_FOLDER "/music")) {
+        const std::vector<Song> songs = songsIn(text);
+        double before = -99;
+        for (const char* name : {"small_win_a", "special_win", "Big_Win", "Super_Win", "Mega_Win"}) {
+            const double level = std::ranges::find(songs, name, &Song::name)->level;
+            EXPECT_GT(level, before) << text << " " << name;
+            before = level;
+        }
+    }
+}
+
 TEST(SoundFiles, WhatIsHeardAtEverySpinHasOnlyTonesOfItsMusic) {
     for (const fs::path& text : textsIn(CONTENT_FOLDER "/music")) {
         const std::vector<Song> songs = songsIn(text);
