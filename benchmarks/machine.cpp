@@ -1,7 +1,8 @@
 // How smoothly a machine runs without a graphics card: twenty spins with wins, at 1024 x 768 or in the size
-// that `--window WIDTHxHEIGHT` gives; `--themed` plays it on the themed machines' screen. The last line is
-// one JSON object; "frameMilliseconds" is the frame in the middle, "slowFrameMilliseconds" the one that only
-// five of a hundred exceed, "restingPercent" what a minute at rest takes of one core.
+// that `--window WIDTHxHEIGHT` gives; `--themed` plays it on the themed machines' screen; a folder holds
+// other content than build/content. The last line is one JSON object; "frameMilliseconds" is the frame in the
+// middle, "slowFrameMilliseconds" the one that only five of a hundred exceed, "restingPercent" what a minute
+// at rest takes of one core.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -82,7 +83,7 @@ void measure(const Options& options, const std::filesystem::path& folder) {
     playAlone();  // the measurement is of the screen
     registerHighRollerMachines();
     registerThemedMachines();
-    GameData::instance().useDocument(parseObject(readFile("build/content/game_data.json")));
+    GameData::instance().useDocument(parseObject(readFile(contentFolder / "game_data.json")));
     add<GameController>(Node::create("Controller"));
     content().initialise();
     Template screen = shipped.screen(machineIndex);

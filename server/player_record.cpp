@@ -83,7 +83,9 @@ void adoptFields(const std::vector<PlayerField>& fields, Json& record, const Jso
     for (const PlayerField& field : fields) {
         const Json* value = findMember(sent, field.key);
         if (!value) continue;
-        if (field.keeper == Keeper::deviceDecides && value->is_primitive()) record[field.key] = *value;
+        const bool isList = field.first.is_array();
+        if (field.keeper == Keeper::deviceDecides && (isList || value->is_primitive()))
+            record[field.key] = isList ? listOfTexts(*value) : *value;
         if (field.keeper == Keeper::deviceReaches)
             record[field.key] = furthest(record.value(field.key, field.first), *value, field.first);
     }

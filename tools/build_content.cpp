@@ -46,7 +46,7 @@ int main(int count, char** words) try {
     auto start = std::chrono::steady_clock::now();
     BuildReport report = buildContent(folders, wishes);
     std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-    fmt::print("{} pictures, {} drawn anew, {} content keys, {:.1f} s\n", report.pictures, report.drawn,
+    fmt::print("{} pictures, {} renewed, {} content keys, {:.1f} s\n", report.pictures, report.renewed,
                report.keys, seconds.count());
     return 0;
 } catch (const std::exception& error) {

@@ -24,7 +24,7 @@ void storeCount(const char* key, int count) {
     settings().flush();
 }
 
-// Halves to even, in single precision, as the interval texts have always been rounded.
+// Interval texts are as exact as single precision: from 2^24 seconds on it rounds, halves to even.
 std::int64_t wholeSeconds(std::int64_t interval) {
     return static_cast<std::int64_t>(std::nearbyint(static_cast<float>(interval)));
 }

@@ -15,7 +15,7 @@ public:
     void toogleMaxBet(bool enable);
 
     // ---- From the signed-in user's record, empty for a guest
-    bool isSignedOutOfFacebook() const;
+    bool isSignedOutOfFacebook() const;  // always true so far: nothing stores a sign-in
     bool wasSignedInToFacebook() const;
     std::string facebookIdent() const;
     bool isSigningIn() const;  // the server's record of this user is still on its way

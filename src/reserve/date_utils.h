@@ -23,5 +23,5 @@ struct DateUtils {
 
     // Whether it is now between the two; a window that ends before it begins never closes.
     static bool DateFallsWithin(double beginDate, double endDate);
-    static std::string GetReadableTimeDuration(int seconds);  // "1:02:05", "01:05"
+    static std::string GetReadableTimeDuration(int seconds);  // "01:02:05", "01:05"
 };

@@ -90,5 +90,5 @@ BuildReport buildContent(const BuildFolders& folders, const BuildWishes& wishes)
     catalogue.write();
     writeRemoteConfig(folders, list);
     if (wishes.sheets) drawSheets(built, catalogue, recipes, folders.output + "/sheets");
-    return {studio.pictureCount(), studio.drawnCount(), catalogue.size()};
+    return {studio.pictureCount(), studio.renewedCount(), catalogue.size()};
 }

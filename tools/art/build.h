@@ -11,7 +11,7 @@ struct BuildFolders {
 };
 
 struct BuildReport {
-    std::size_t pictures = 0, drawn = 0, keys = 0;
+    std::size_t pictures = 0, renewed = 0, keys = 0;
 };
 
 struct BuildWishes {

@@ -95,7 +95,7 @@ void Studio::draw(const Picture& picture) try {
     if (!same) copyOrMake(cache_, print, path, [&] { drawToFile(drawing, path); });
     std::lock_guard guard(lock_);
     now_[picture.file] = print;
-    drawn_ += !same;
+    renewed_ += !same;
 } catch (const std::exception& error) {
     std::lock_guard guard(lock_);
     faults_ += fmt::format("\n  {}: {}", picture.file, error.what());

@@ -38,7 +38,7 @@ public:
     // drawn in one error.
     void drawAll();
     std::size_t pictureCount() const { return pictures_.size(); }
-    std::size_t drawnCount() const { return drawn_; }
+    std::size_t renewedCount() const { return renewed_; }  // drawn, or taken from the cache
 
 private:
     void draw(const Picture& picture);
@@ -50,9 +50,9 @@ private:
     std::string folder_, cache_;
     std::vector<Picture> pictures_;
     std::map<std::string, std::string> before_, now_;  // file: fingerprint of its drawing
-    std::size_t drawn_ = 0;
+    std::size_t renewed_ = 0;
     std::string faults_;
-    std::mutex lock_;  // of now_, drawn_ and faults_
+    std::mutex lock_;  // of now_, renewed_ and faults_
 };
 
 // Runs `job` for 0 to count - 1 on all cores; the first error is thrown again here.

@@ -1,6 +1,8 @@
 #pragma once
 // The player's record as the game and its server agree on it: one row for each thing that is kept. A new row
 // is created, summed, sent, folded and merged like its neighbours, for guests and signed-in players alike.
+// Its lists hold texts: one with anything else in it is empty after the next start. What only this device
+// needs can stand in the record without a row, and in any form, as "soldMachines" does.
 #include <string>
 #include <string_view>
 #include <vector>
