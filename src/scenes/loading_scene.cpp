@@ -84,9 +84,11 @@ void LoadingScene::initStart() {
     PlayerData::didNotSignInToFacebook.subscribe(replies_, [this] { postClientVersionCheck(); });
     GameFeeds::liveOpsDataUpdated.subscribe(replies_, [this] {
         showStep(2);
+        // Not before: the answer to a bet of who played last may come at any time, and brings jackpots, too.
+        GameFeeds::progressiveJackpotDataUpdated.subscribe(replies_,
+                                                           [this] { progressiveJackpotDataUpdated(); });
         GameFeeds::instance().updateProgressiveJackpotData();
     });
-    GameFeeds::progressiveJackpotDataUpdated.subscribe(replies_, [this] { progressiveJackpotDataUpdated(); });
     GameFeeds::progressiveJackpotDataFailed.subscribe(
         replies_, [this] { offerRetry([] { GameFeeds::instance().updateProgressiveJackpotData(); }); });
 

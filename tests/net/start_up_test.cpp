@@ -326,6 +326,18 @@ TEST_F(SignedIn, DeviceAndServerAgreeOnTheWallet) {
     EXPECT_EQ(serverChips(), 108000);
 }
 
+// The answer to a bet may come long after its player has left for the login.
+TEST_F(SignedIn, TheLobbyWaitsForItsPlayerWhateverJackpotsAreHeardOfBefore) {
+    load();
+    EXPECT_TRUE(runUntil([this] {
+        const std::lock_guard lock(pathMutex);
+        return std::ranges::count(paths, "ios_content") == 1;
+    }));
+    GameFeeds::progressiveJackpotDataUpdated.raise();
+    waitForTheLobby();
+    EXPECT_LT(positionOf("ios_get_current_progressive_jackpot_data"), positionOf("RemoteConfig.json"));
+}
+
 // What is bought then belongs to the guest, and what the player had bought waits for the player.
 TEST_F(SignedIn, WhomTheServerDoesNotKnowIsAGuest) {
     setFailing("/ios_content", Misbehaviour::Reply::Empty);
