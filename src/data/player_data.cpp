@@ -122,7 +122,7 @@ void PlayerData::leaveFiles() {
 
 // Error while the files of whoever played before cannot be set aside: nobody else may have them.
 // Records that are nobody's were made before it was known who plays. What has been credited to them
-// meanwhile, such as a purchase that took longer than its session, goes to the next who plays.
+// meanwhile, such as an old purchase that names no buyer, goes to the next who plays.
 void PlayerData::useRecordsOf(const std::string& owner) {
     if (!mayWriteFiles_) readFiles();  // perhaps they can be read by now
     if (owner_ != owner) {

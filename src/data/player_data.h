@@ -37,6 +37,7 @@ public:
     // For the login scene's guest start: the guest's set-aside files come back, and are read again.
     static void restoreGuestProgress();
     ~PlayerData();
+    const std::string& owner() const { return owner_; }  // whose records these are; empty: nobody's yet
 
     static inline engine::Event<> gameDataDownloadCompleted;
     static inline engine::Event<double> signedInToFacebookWithFBConnectBonusChipsAward;
@@ -92,7 +93,7 @@ private:
 
     std::unique_ptr<PlayerFiles> files_;
     bool mayWriteFiles_ = true, isForgotten_ = false;
-    std::string owner_;  // whose records these are; empty: nobody's yet
+    std::string owner_;
     std::shared_ptr<Exchange> exchange_;
     bool wantsFBConnectBonus_ = false;
     double FBConnectBonusChipsAward_ = 0;

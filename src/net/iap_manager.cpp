@@ -4,8 +4,7 @@
 #include <array>
 
 #include "base/number_text.h"
-#include "data/player_files.h"
-#include "data/player_identity.h"
+#include "data/player_data.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/errors.h"
@@ -43,13 +42,9 @@ StoreProduct configured(const ProductData& product) {
     return entry;
 }
 
-std::string whoPlays() {
-    const std::string ident = PlayerIdentity::instance().facebookIdent();
-    return ident.empty() ? PlayerFiles::guest : ident;
-}
 // A purchase from before buyers were noted is for whoever plays.
 bool isForWhoPlays(const StoreProduct& product) {
-    return product.buyer.empty() || product.buyer == whoPlays();
+    return product.buyer.empty() || product.buyer == PlayerData::instance().owner();
 }
 
 }  // namespace
@@ -150,7 +145,7 @@ void IAPManager::PurchaseProduct(const std::string& productID, Success success, 
     if (!product) return failure(nullptr, "", PurchaseFailure::ProductUnavailable);
     if (request_) return failure(product, "", PurchaseFailure::ExistingPurchasePending);
     request_ = PurchaseRequest{*product, std::move(success), std::move(failure)};
-    storeService().buy(productID, whoPlays());
+    storeService().buy(productID, PlayerData::instance().owner());
 }
 
 // The store lets go of a purchase once the wallet that holds it outlasts a power cut. If the game ends

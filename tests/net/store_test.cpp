@@ -109,8 +109,12 @@ TEST_F(StoreManagerTest, WhatCouldNotBeBookedIsDeliveredAgain) {
 
 TEST_F(StoreManagerTest, WhatSomebodyElseBoughtWaitsForTheBuyer) {
     open();
+    StoreProduct bought{.id = "small", .receipt = "good", .transactionId = "T", .buyer = PlayerFiles::guest};
     buy("small");
-    const StoreProduct bought{.id = "small", .receipt = "good", .transactionId = "T", .buyer = "fb:ann"};
+    EXPECT_EQ(manager.onPurchase(bought), PurchaseAnswer::pending) << "the login asks who plays next";
+    PlayerData::restoreGuestProgress();
+    bought.buyer = "fb:ann";
+    buy("small");
     EXPECT_EQ(manager.onPurchase(bought), PurchaseAnswer::pending);
     EXPECT_EQ(told, "");
 }
@@ -215,7 +219,7 @@ double chipsAfterStart(Stage& stage) {
     GameData::instance().useDocument({{"initialChips", 1000},
                                       {"superSpinSKU", "super"},
                                       {"newMobileEconomySKUTable", {{"pack", {100, 50, 150, 4.99, 9.99}}}}});
-    PlayerData::instance();
+    PlayerData::restoreGuestProgress();
     add<GameManager>(Node::create("GameManager")).LoadIAP();
     stage.player.frames(5);
     const double chips = PlayerData::instance().chips();
