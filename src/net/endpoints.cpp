@@ -75,9 +75,10 @@ std::string takeNumber(Json& playerDeltas) {
 // Granted, or refused for good. Whatever else comes, such as a busy server's excuse, leaves the claim open.
 bool settlesClaim(const std::string& reply) {
     if (reply == URLRequest::FAILED_MSG) return false;
-    Json answer;
-    guarded("answer to a claim", [&] { answer = parseJson(reply); });
-    return findMember(answer, "bonus") || findMember(answer, "message");
+    return guarded("answer to a claim", [&] {
+        const Json answer = parseObject(reply);
+        if (!findMember(answer, "message")) readDouble(answer, "bonus");
+    });
 }
 
 // The server grants a bonus once. When its reply was lost, the next claim has the same number and is granted

@@ -27,9 +27,12 @@ namespace {
 
 constexpr double secondsPerDay = 86400;
 
+// No bonus takes chips away.
+double bonusIn(const Json& reply, const char* key) { return std::max(readDouble(reply, key), 0.); }
+
 void creditBonus(double chips) {
     PlayerWallet& player = PlayerWallet::instance();
-    player.addFreeChips(std::max(chips, 0.), false);
+    player.addFreeChips(chips, false);
     player.save();
     player.sync();
 }
@@ -37,7 +40,7 @@ void creditBonus(double chips) {
 // None when the server says why there is no bonus, and for a friend's gift, which the inbox brings.
 std::optional<double> grantedChips(const Json& reply, BonusType type) {
     if (findMember(reply, "message") || type == BonusType::FriendsBarGift) return std::nullopt;
-    return readDouble(reply, "bonus");
+    return bonusIn(reply, "bonus");
 }
 
 // While the player goes through the login again there is no screen for it.
@@ -204,7 +207,7 @@ void BonusClaim::showTeakPopUpMessage(const std::string& data) {
         }
         const Json message = objectOrItsText(payload.at("message"));
         if (!findMember(message, "status") || !findMember(message, "reward")) return showOnly(failedHolder);
-        const double chips = readDouble(objectOrItsText(message.at("reward")), "chips");
+        const double chips = bonusIn(objectOrItsText(message.at("reward")), "chips");
         credit(chips);
         messagePopUpText->setText(Common::stringWithChips(chips) + " chips credited to your account.");
     });

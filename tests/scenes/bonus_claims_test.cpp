@@ -29,6 +29,7 @@ TEST_F(BonusClaims, EachReplyShowsItsOutcomeAndPaysItsChips) {
         {BonusType::PromoCode, R"({"message":"invalid code"})", "Remaining",
          "The code is invalid or has expired", 0},
         {BonusType::PromoCode, R"({"bonus":700})", "Amount", "$700", 700},
+        {BonusType::DailyBonus, R"({"bonus":-1000000})", "Amount", "$0", 0},
         {BonusType::FriendsBarGift, R"({"message":"Hello!","bonus":9})", "Passed", "Hello!", 0},
         {BonusType::FriendsBarGift, R"({"bonus":9})", "Failed",
          "Nothing could be collected just now. Please try again later.", 0},
@@ -60,6 +61,8 @@ TEST_F(BonusClaims, RewardLinks) {
     const Case cases[] = {
         {R"({"callback":"TeakRewardCallback","message":"{\"status\":\"ok\",\"reward\":{\"chips\":2500}}"})",
          "$2,500 chips credited to your account.", 2500},
+        {R"({"callback":"TeakRewardCallback","message":{"status":"ok","reward":{"chips":-2500}}})",
+         "$0 chips credited to your account.", 0},
         {R"({"message":"expired"})", "Reward is expired.", 0},
         {R"({"message":"other"})", R"({"message":"other"})", 0},
     };
@@ -87,6 +90,18 @@ TEST_F(BonusClaims, ALinkAsksOnceForWhatItNames) {
     play(.3);
     EXPECT_EQ(requests("/claimWeeklyBonus"), 1);
     EXPECT_EQ(wallet().chips(), before + 25000);
+}
+
+TEST_F(BonusClaims, AnAnswerThatCannotBeReadLeavesTheClaimOpen) {
+    const auto isOpenAfter = [this](const char* reply) {
+        replies["/claimDailyBonus"] = reply;
+        GameController::setParameters(R"({"action":"daily"})");
+        consumeLaunchParameters();
+        play(.3);
+        return !wallet().openClaims("/claimDailyBonus").empty();
+    };
+    EXPECT_TRUE(isOpenAfter(R"({"bonus":"much"})"));
+    EXPECT_FALSE(isOpenAfter(R"({"bonus":"5000"})"));
 }
 
 TEST_F(BonusClaims, ABonusIsForWhoClaimedIt) {

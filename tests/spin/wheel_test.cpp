@@ -57,6 +57,7 @@ TEST(Wheel, theJackpotGrowsByWholeChips) {
     EXPECT_EQ(jackpot.valueAfter(90.5), 1090);
     EXPECT_EQ(jackpot.shortestResetSeconds, 7200);
     EXPECT_EQ(jackpot.longestResetSeconds, 14400);
+    EXPECT_EQ(jackpot.valueAfter(1e9), jackpot.valueAfter(14400)) << "the device's clock jumped ahead";
 }
 
 }  // namespace
