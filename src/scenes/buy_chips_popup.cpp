@@ -55,9 +55,11 @@ void openSoldMachines(const std::string& sku) {
     for (const int machine : machines) progress.setUnlockPurchasedForSlotMachine(machine);
 }
 
+// Error also while the game starts anew, and what a pack brings is still on its way.
 void creditChips(const std::string& transactionID, const std::string& sku) {
-    creditPurchase(transactionID, [&sku] {
-        const SkuRow pack = rowOf(sku);
+    const SkuRow pack = rowOf(sku);
+    if (pack.chips() <= 0) throw std::runtime_error("nothing is known of the pack " + sku);
+    creditPurchase(transactionID, [&sku, &pack] {
         PlayerWallet::instance().addFreeChips(pack.chips(), false);
         PlayerCounters::instance().countPurchase(pack.price());
         guarded("unlocking by a purchase", [&sku] { openSoldMachines(sku); });

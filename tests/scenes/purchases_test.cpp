@@ -95,6 +95,23 @@ TEST_F(PurchasesTest, EachPackIsCountedOnceWithItsCredit) {
     EXPECT_EQ(PlayerCounters::instance().totalSpins(), 2u);
 }
 
+TEST_F(PurchasesTest, ALateAnswerWaitsForTheGameDataThatSayWhatWasBought) {
+    openStore(true);
+    buyChipPack("pack.1", {}, [] {});
+    GameData::Reset();  // the player has signed out and in again
+    frames();
+    EXPECT_EQ(chips(), 100000);
+    GameData::instance().useDocument(smallDocument());
+    StoreManager store;
+    store.listener().OnRestorePurchaseSuccess = [](const ProductData& product, const std::string& id) {
+        return creditEarlierPurchase(product.productID, id);
+    };
+    store.Load({{.productID = "pack.1"}});
+    frames();
+    store.listener().OnRestorePurchaseSuccess = nullptr;
+    EXPECT_EQ(chips(), 250000);
+}
+
 // The store must not hear that it is done with a purchase that is on no disk.
 TEST_F(PurchasesTest, WhatCannotBeStoredStaysWithTheStore) {
     bool isFull = false;
