@@ -95,20 +95,24 @@ TEST_F(JackpotTest, aPotIsAskedForWhenItHasBeenFed) {
     EXPECT_EQ(wallet().chips(), before + 90000);
 }
 
-// The server pays whoever asks.
+// The server pays whoever asks. Who is still signing in has no token yet, like a guest.
 TEST_F(JackpotTest, aPotIsNotAskedForWhileSomebodyElsePlays) {
     isServerSlow = true;
     openJackpot();
-    spinAndWait(win);
-    const auto somebody = std::make_shared<FacebookUserData>();
-    somebody->remotePlayerToken = "fb:bob";
-    const auto winner = std::exchange(dataLinks().signedInUser, [somebody] { return somebody; });
-    reports[0].finish({.error = "too late"});
-    play(.1);
-    EXPECT_TRUE(claims.empty());
-    dataLinks().signedInUser = winner;
+    const auto guest = dataLinks().signedInUser;
+    for (const char* token : {"fb:bob", ""}) {
+        spinAndWait(win);
+        const auto bob = std::make_shared<FacebookUserData>();
+        bob->extID = "fb:bob";
+        bob->remotePlayerToken = token;
+        dataLinks().signedInUser = [bob] { return bob; };
+        reports.back().finish({.error = "too late"});
+        play(.1);
+        EXPECT_TRUE(claims.empty()) << token;
+        dataLinks().signedInUser = guest;
+    }
     collectMachineJackpots();  // as the lobby does
-    EXPECT_EQ(claims.size(), 1U);
+    EXPECT_EQ(claims.size(), 2U);
 }
 
 // Play goes on, and every spin asks again under the same number, also after the game was killed.
