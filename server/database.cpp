@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <set>
 #include <stdexcept>
 
 namespace {
@@ -53,21 +54,15 @@ void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close(con
 
 Database::Database(const std::filesystem::path& file) {
     open(file);
-    if (isDamaged()) {
+    wasDamaged_ = isDamaged();
+    if (wasDamaged_) {
         connection_.reset();
         keepAside(file);
         open(file);
     }
     run("PRAGMA journal_mode=WAL");
-    const bool isNew = run("SELECT name FROM sqlite_master LIMIT 1").empty();
-    for (int number = 1; isNew && std::filesystem::exists(damagedName(file, number)); ++number)
+    for (int number = 1; std::filesystem::exists(damagedName(file, number)); ++number)
         keptAside_ = damagedName(file, number);
-}
-
-Database Database::asItIs(const std::filesystem::path& file) {
-    Database it;
-    it.open(file);
-    return it;
 }
 
 // Whoever may read it could also lock it, and nothing would be booked any more. Its other files take its
@@ -102,6 +97,32 @@ void Database::keepAside(const std::filesystem::path& file) {
         const fs::path from = file.string() + part;
         if (fs::exists(from)) fs::rename(from, damagedName(file, number).string() + part);
     }
+}
+
+void Database::makeTable(const std::string& name, const std::string& columns) {
+    if (!run("SELECT 1 FROM sqlite_master WHERE name=?", {name}).empty()) return;
+    Transaction transaction(*this);
+    run(fmt::format("CREATE TABLE {}({})", name, columns));
+    if (!keptAside_.empty()) carryOver(name);
+    transaction.commit();
+}
+
+// Row by row. They are found from both ends of the table and by its index: damage to one of these hides none.
+void Database::carryOver(const std::string& table) {
+    Database damaged;
+    damaged.open(keptAside_);
+    const auto row =
+        run("SELECT group_concat(name), group_concat('?') FROM pragma_table_info(?)", {table})[0];
+    const std::string columns = row[0], values = row[1], first = columns.substr(0, columns.find(','));
+    std::set<std::int64_t> ids;
+    for (const std::string& way :
+         {"ORDER BY " + first, std::string("NOT INDEXED"), std::string("NOT INDEXED ORDER BY rowid DESC")})
+        for (const auto& found : damaged.readable(fmt::format("SELECT rowid FROM {} {}", table, way)))
+            ids.insert(found[0].get<std::int64_t>());
+    const std::string find = fmt::format("SELECT {} FROM {} WHERE rowid=?", columns, table);
+    const std::string add = fmt::format("INSERT OR IGNORE INTO {}({}) VALUES({})", table, columns, values);
+    for (const std::int64_t id : ids)
+        for (const auto& found : damaged.readable(find, {id})) run(add, found);
 }
 
 Database::Rows Database::run(const std::string& text, const std::vector<Json>& values) {

@@ -16,14 +16,14 @@ public:
     // A damaged file is kept under another name, and a new one takes its place. Throws std::runtime_error
     // when there can be none.
     explicit Database(const std::filesystem::path& file);
-    // The damaged one, as long as the new one has no table yet: a start may have ended before.
-    const std::filesystem::path& keptAside() const { return keptAside_; }
+    bool wasDamaged() const { return wasDamaged_; }
+    const std::filesystem::path& keptAside() const { return keptAside_; }  // the last one that was damaged
 
-    static Database asItIs(const std::filesystem::path& file);  // damaged or not
+    // Unless it is there. What can still be read of it in a damaged file goes on, also when an earlier start
+    // ended before.
+    void makeTable(const std::string& name, const std::string& columns);
 
     Rows run(const std::string& statement, const std::vector<Json>& values = {});
-    // The rows before the first one that is damaged.
-    Rows readable(const std::string& statement, const std::vector<Json>& values = {});
 
     // Everything between construction and `commit` happens or nothing does.
     class Transaction {
@@ -45,8 +45,12 @@ private:
     void open(const std::filesystem::path& file);
     bool isDamaged();
     static void keepAside(const std::filesystem::path& file);
+    void carryOver(const std::string& table);
+    // The rows before the first one that is damaged.
+    Rows readable(const std::string& statement, const std::vector<Json>& values = {});
     void read(const std::string& statement, const std::vector<Json>& values, Rows& rows);
 
     std::unique_ptr<sqlite3, Closer> connection_;
     std::filesystem::path keptAside_;
+    bool wasDamaged_ = false;
 };

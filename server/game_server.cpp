@@ -121,7 +121,7 @@ GameServer::Parts::Parts(GameServerOptions given)
       listener(certificate.server.string()),
       port(listener.bind(options.port)),
       content(options.contentFolder, fmt::format("https://127.0.0.1:{}", port)) {
-    if (!database.keptAside().empty()) {
+    if (database.wasDamaged()) {
         log("the players' database was damaged; kept as " + database.keptAside().string());
     }
     endpoints.setAddress(fmt::format("127.0.0.1:{}", port));

@@ -15,10 +15,8 @@ double limit(const JackpotRule& rule) { return rule.seed * Jackpots::largestSeed
 
 Jackpots::Jackpots(Database& database, const GameDocument& document, Random& random)
     : database_(database), document_(document), random_(random) {
-    database.run(
-        "CREATE TABLE IF NOT EXISTS jackpots(key TEXT PRIMARY KEY, value REAL, time REAL, last_drop REAL)");
-    database.run(
-        "CREATE TABLE IF NOT EXISTS winners(key TEXT, time REAL, won REAL, name TEXT, machine TEXT)");
+    database.makeTable("jackpots", "key TEXT PRIMARY KEY, value REAL, time REAL, last_drop REAL");
+    database.makeTable("winners", "key TEXT, time REAL, won REAL, name TEXT, machine TEXT");
 }
 
 Jackpots::Pot Jackpots::pot(const JackpotRule& rule, double now) {

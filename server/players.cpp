@@ -1,10 +1,6 @@
 #include "server/players.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
-#include <array>
-#include <set>
 
 #include "base/random.h"
 
@@ -22,43 +18,14 @@ Json withoutZeros(const Json& changes) {
 
 }  // namespace
 
-// All of it or nothing: as long as there is no table, the next start carries over what was damaged.
 Players::Players(Database& database) : database_(database) {
-    Database::Transaction transaction(database);
-    database.run("CREATE TABLE IF NOT EXISTS players(player TEXT PRIMARY KEY, record TEXT)");
-    database.run(
-        "CREATE TABLE IF NOT EXISTS exchanges(player TEXT, exchange TEXT, changes TEXT,"
-        " PRIMARY KEY(player, exchange))");
-    database.run(
-        "CREATE TABLE IF NOT EXISTS claims(player TEXT, kind TEXT, time REAL, PRIMARY KEY(player, kind))");
-    database.run(
-        "CREATE TABLE IF NOT EXISTS inbox(id INTEGER PRIMARY KEY AUTOINCREMENT, player TEXT, item TEXT, "
-        "award TEXT,"
-        " payload TEXT, payload_token TEXT)");
-    if (!database.keptAside().empty()) carryOver();
-    transaction.commit();
-}
-
-// What can still be read of a damaged file goes on, row by row. They are found from both ends of a table and
-// by its index: damage to one of these hides none.
-void Players::carryOver() {
-    constexpr std::array<const char*, 3> tables[] = {
-        {"players", "player,record", "?,?"},
-        {"claims", "player,kind,time", "?,?,?"},
-        {"inbox", "id,player,item,award,payload,payload_token", "?,?,?,?,?,?"},
-        {"exchanges", "player,exchange,changes", "?,?,?"}};
-    Database damaged = Database::asItIs(database_.keptAside());
-    for (const auto& [table, columns, values] : tables) {
-        std::set<std::int64_t> ids;
-        for (const char* way : {"ORDER BY player", "NOT INDEXED", "NOT INDEXED ORDER BY rowid DESC"})
-            for (const auto& row : damaged.readable(fmt::format("SELECT rowid FROM {} {}", table, way)))
-                ids.insert(row[0].get<std::int64_t>());
-        const std::string find = fmt::format("SELECT {} FROM {} WHERE rowid=?", columns, table);
-        const std::string add =
-            fmt::format("INSERT OR IGNORE INTO {}({}) VALUES({})", table, columns, values);
-        for (const std::int64_t id : ids)
-            for (const auto& row : damaged.readable(find, {id})) database_.run(add, row);
-    }
+    database.makeTable("players", "player TEXT PRIMARY KEY, record TEXT");
+    database.makeTable("exchanges",
+                       "player TEXT, exchange TEXT, changes TEXT, PRIMARY KEY(player, exchange)");
+    database.makeTable("claims", "player TEXT, kind TEXT, time REAL, PRIMARY KEY(player, kind)");
+    database.makeTable("inbox",
+                       "id INTEGER PRIMARY KEY AUTOINCREMENT, player TEXT, item TEXT, award TEXT, payload "
+                       "TEXT, payload_token TEXT");
 }
 
 bool Players::isDevice(std::string_view player) {

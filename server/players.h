@@ -41,7 +41,5 @@ public:
     std::optional<std::string> friendOf(const std::string& player);
 
 private:
-    void carryOver();
-
     Database& database_;
 };

@@ -177,6 +177,12 @@ TEST_F(ServerTest, AWalletOutlivesDamageBesideIt) {
         return sync("fb:ann", {{"deltaChips", 1}}, Json::object(), ("bet" + std::to_string(number)).c_str());
     };
     for (int i = 0; i < 200; ++i) win(i);
+    const auto jackpots = [this] {
+        return reply("/ia/ios_get_current_progressive_jackpot_data", {}, Json::object()).at("pj_data");
+    };
+    jackpots();
+    time = time + 3600;
+    const Json grown = jackpots();
     server.reset();
     std::ifstream file(folder / "data/players.sqlite", std::ios::binary);
     std::string bytes(std::istreambuf_iterator<char>(file), {});
@@ -186,6 +192,7 @@ TEST_F(ServerTest, AWalletOutlivesDamageBesideIt) {
     start();
     EXPECT_EQ(win(199).at("chips"), 100200);  // whose answer was lost
     EXPECT_EQ(win(200).at("chips"), 100201);
+    EXPECT_EQ(jackpots(), grown);
 }
 
 TEST_F(ServerTest, AWalletOutlivesDamageToTheIndexOfPlayers) {
