@@ -26,6 +26,9 @@ Players::Players(Database& database) : database_(database) {
     database.makeTable("inbox",
                        "id INTEGER PRIMARY KEY AUTOINCREMENT, player TEXT, item TEXT, award TEXT, payload "
                        "TEXT, payload_token TEXT");
+    // A bad spot within a text leaves the file whole. Who has such a record could never sign in again.
+    database.run("DELETE FROM players WHERE NOT json_valid(record)");
+    database.run("DELETE FROM inbox WHERE NOT json_valid(item) OR NOT json_valid(award)");
 }
 
 bool Players::isDevice(std::string_view player) {

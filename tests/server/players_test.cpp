@@ -209,6 +209,22 @@ TEST_F(ServerTest, AWalletOutlivesDamageToTheIndexOfPlayers) {
     EXPECT_EQ(server->playerRecord("fb:ann").at("chips"), 100077);
 }
 
+// The file itself is whole then, and says nothing of it.
+TEST_F(ServerTest, ATextThatWasDamagedKeepsNobodyOut) {
+    start();
+    signIn("fb:ann");
+    for (const char* message : {"one", "two"})
+        server->sendToInbox("fb:ann", Json::object(), {{"message", message}});
+    server.reset();
+    std::ifstream file(folder / "data/players.sqlite", std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    for (const char* text : {"slotMachines", "one"}) bytes.replace(bytes.find(text), 3, 3, '\0');
+    write("data/players.sqlite", bytes);
+    start();
+    EXPECT_EQ(readObject(signIn("fb:ann"), "player_data").at("chips"), 100000);
+    EXPECT_EQ(reply("/rest/ios_inbox", {{"token", "fb:ann"}}).at("inbox_items")[0].at("message"), "two");
+}
+
 TEST_F(ServerTest, UnknownTokensAreErrors) {
     start();
     for (const char* token : {"", "fb:", "fb:nobody", "ann", "fb:../x", "fb:a'--"}) {
