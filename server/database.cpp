@@ -77,6 +77,8 @@ void Database::open(const std::filesystem::path& file) {
     connection_.reset(connection);
     if (result != SQLITE_OK) fail(connection);
     sqlite3_busy_timeout(connection, 5000);
+    // Reading else needs another file beside it, for which a full disk has no room.
+    run("PRAGMA locking_mode=EXCLUSIVE");
 }
 
 bool Database::isDamaged() {

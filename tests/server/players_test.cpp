@@ -1,3 +1,6 @@
+#include <signal.h>
+#include <sys/resource.h>
+
 #include "server/jackpots.h"
 #include "server/server_fixture.h"
 
@@ -223,6 +226,22 @@ TEST_F(ServerTest, ATextThatWasDamagedKeepsNobodyOut) {
     start();
     EXPECT_EQ(readObject(signIn("fb:ann"), "player_data").at("chips"), 100000);
     EXPECT_EQ(reply("/rest/ios_inbox", {{"token", "fb:ann"}}).at("inbox_items")[0].at("message"), "two");
+}
+
+TEST_F(ServerTest, StartsOnAFullDisk) {
+    start();
+    signIn("fb:ann");
+    server.reset();
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit none{0, before.rlim_max};
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &none);
+    EXPECT_NO_THROW(start());
+    setrlimit(RLIMIT_FSIZE, &before);
+    signal(SIGXFSZ, handler);
+    ASSERT_TRUE(server);
+    EXPECT_EQ(sync("fb:ann", {{"deltaChips", 5}}).at("chips"), 100005);  // there is room again
 }
 
 TEST_F(ServerTest, UnknownTokensAreErrors) {
