@@ -27,24 +27,34 @@ Json readEvent(const Json& entry) {
     return event;
 }
 
-// Sections and lists of a snapshot may come as their text.
+double timestampOf(const Json& winner) { return readDouble(winner, "timestamp", 0); }
+
+// Sections, lists and winners of a snapshot may come as their text. What cannot be read is left out.
 Json readSnapshot(const Json& value) {
     Json snapshot = parsedIfText(value);
     if (!snapshot.is_object()) throw DocumentError("a jackpot snapshot must be an object");
+    const auto readable = [](const Json& part) {
+        Json read;
+        guarded("jackpots", [&] { read = parsedIfText(part); });
+        return read;
+    };
     for (const char* section : {"values", "estRates", "lastDecrements", "leaderboards"}) {
-        if (const Json* member = findMember(snapshot, section)) snapshot[section] = parsedIfText(*member);
+        if (const Json* member = findMember(snapshot, section)) snapshot[section] = readable(*member);
     }
     if (!objectMember(snapshot, "leaderboards")) return snapshot;
     for (Json& board : snapshot["leaderboards"]) {
         Json winners = Json::array();
-        for (const Json& winner : parsedIfText(board))  // a bad one is left out
-            guarded("jackpot winner", [&] { winners.push_back(parsedIfText(winner)); });
+        for (const Json& entry : readable(board)) {
+            guarded("jackpot winner", [&] {
+                Json winner = parsedIfText(entry);
+                timestampOf(winner);
+                winners.push_back(std::move(winner));
+            });
+        }
         board = std::move(winners);
     }
     return snapshot;
 }
-
-double timestampOf(const Json& winner) { return readDouble(winner, "timestamp", 0); }
 
 // The first winner of a key's list; none when there is no list or no winner.
 const Json* firstWinner(const Json& snapshot, const std::string& key) {

@@ -157,9 +157,11 @@ TEST_F(GameDataTest, SearchesInTables) {
 
 TEST_F(GameDataTest, JackpotsKnowTheirNewestWinner) {
     const auto winners = [](std::vector<double> times) {
-        Json list = {"no document"};
+        Json list = {"no document", {{"timestamp", "yesterday"}}};  // what cannot be read is left out
         for (double time : times) list.push_back({{"timestamp", time}});
-        return Json{{"leaderboards", compactJson({{"bronze", list}})}, {"estRates", {{"bronze", -3}}}};
+        return Json{{"leaderboards", compactJson({{"silver", ""}, {"bronze", list}})},
+                    {"values", ""},
+                    {"estRates", {{"bronze", -3}}}};
     };
     const double now = 1'700'000'000;
     game().setProgressiveJackpotData(winners({now}));
