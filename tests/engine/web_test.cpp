@@ -103,12 +103,19 @@ TEST_F(WebTest, APackagedFileCanBeAskedForLikeAPage) {
     EXPECT_EQ(resultOf(getUrl("file://" + folder + "packaged/page.txt")).body, "hello");
 }
 
+// Also when it is small on its way: documents come packed.
 TEST_F(WebTest, AReplyThatIsTooLargeIsCutOff) {
-    host.serve("/large", std::string(200000, 'x'));
-    const WebReply reply =
-        resultOf(webTransport().send({.url = host.address() + "/large", .largestBody = 100000}));
-    EXPECT_FALSE(reply.ok);
-    EXPECT_EQ(reply.error, "the reply is too large");
+    for (const char* type : {"image/png", "application/json"}) {
+        host.on("/large", [type](const httplib::Request& request, httplib::Response& response) {
+            EXPECT_EQ(request.get_header_value("Accept-Encoding"), "gzip");
+            response.set_content(std::string(200000, 'x'), type);
+        });
+        const auto ask = [this](std::int64_t largest) {
+            return resultOf(webTransport().send({.url = host.address() + "/large", .largestBody = largest}));
+        };
+        EXPECT_EQ(ask(100000).error, "the reply is too large") << type;
+        EXPECT_EQ(ask(200000).body.size(), 200000u) << type;
+    }
 }
 
 // The player's own files need it.

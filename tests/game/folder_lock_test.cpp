@@ -20,13 +20,15 @@ TEST(FolderLock, KeepsASecondGameOut) {
     std::filesystem::remove_all(parent);
 }
 
-TEST(FolderLock, ClosesAnOlderFolderButNotOneThatAllWriteTo) {
+TEST(FolderLock, ClosesAnOlderFolderButNotOneThatOthersWriteTo) {
     using std::filesystem::perms;
     const auto folder = std::filesystem::temp_directory_path() / ("lock-" + newGuid());
     const perms readable =
         perms::owner_all | perms::group_read | perms::group_exec | perms::others_read | perms::others_exec;
     std::filesystem::create_directory(folder);
-    for (const auto& [before, after] : {std::pair(readable, perms::owner_all), {perms::all, perms::all}}) {
+    const perms ofATeam = perms::owner_all | perms::group_all;
+    for (const auto& [before, after] :
+         {std::pair(readable, perms::owner_all), {perms::all, perms::all}, {ofATeam, ofATeam}}) {
         std::filesystem::permissions(folder, before);
         const FolderLock lock(folder.string() + "/");
         EXPECT_EQ(std::filesystem::status(folder).permissions(), after);

@@ -250,6 +250,7 @@ TEST_F(StartUp, TheLobbysContentComesWhileTheFirstScreenIsRead) {
     loadScene("Initializer");
     waitForTheLobby();
     EXPECT_EQ(timesAsked("a.txt"), 1);
+    EXPECT_EQ(timesAsked("catalog.json"), 1);
 }
 
 TEST_F(StartUp, AMachineWithoutAPictureDoesNotKeepTheLobbyAway) {

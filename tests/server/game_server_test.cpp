@@ -87,8 +87,10 @@ TEST_F(ServerTest, KeepsItsCertificate) {
     EXPECT_EQ(readCertificate(), first);
     EXPECT_TRUE(get("/nothing"));
 
-    const auto mode = std::filesystem::status(folder / "data/server.pem").permissions();
-    EXPECT_EQ(mode, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    for (const char* file : {"data/server.pem", "data/players.sqlite", "data/players.sqlite-wal"}) {
+        const auto mode = std::filesystem::status(folder / file).permissions();
+        EXPECT_EQ(mode, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write) << file;
+    }
 }
 
 TEST_F(ServerTest, OnlyItsOwnAuthorityIsTrustedAndADamagedCertificateIsReplaced) {
