@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/errors.h"
 #include "engine/names.h"
 #include "engine/storage.h"
 
@@ -10,7 +11,9 @@ namespace {
 std::vector<MachineInfo> machineList(const Json& document, std::string_view key) {
     std::vector<MachineInfo> machines;
     for (const Json& entry : readList(document, key, Json::array())) {
-        machines.push_back({readInt(entry, "id", 0), readText(entry, "name", "")});
+        guarded("machine to lock", [&] {  // a bad one must not keep everybody from playing
+            machines.push_back({readInt(entry, "id", 0), readText(entry, "name", "")});
+        });
     }
     return machines;
 }

@@ -144,6 +144,14 @@ TEST(Controller, WithoutItsHostsTheGameSaysSo) {
     GameController::ResetGame();
 }
 
+TEST(RemoteConfig, ABadLockLocksNothing) {
+    const auto locks =
+        RemoteConfig::parse(R"({"machinesToLock":{"classicMachines":[{"id":"four"},{"id":5}]}})")
+            ->machinesToLock;
+    EXPECT_TRUE(locks.locks(5, true));
+    EXPECT_FALSE(locks.locks(0, true));
+}
+
 TEST(RemoteConfig, MissingKeysGiveEmptyValues) {
     const RemoteConfig config = *RemoteConfig::parse(
         R"({"assetCatalogInfo":[{"_MaxSlotMachines":42,"MaxClassicMachines":9,"URLInfo_Prod":{"URL":"u"}}]})");
