@@ -2,6 +2,7 @@
 #include <sys/resource.h>
 
 #include "server/jackpots.h"
+#include "server/players.h"
 #include "server/server_fixture.h"
 
 TEST_F(ServerTest, ANewPlayerStartsWithTheGuestsChangesAndOneBonus) {
@@ -124,10 +125,27 @@ TEST_F(ServerTest, ChangesThatComeAgainCountOnce) {
     start();
     expect(sent("e1 4", changes(670, 25, true)), 100670, 25);  // paid out since, and opened anew
     for (int i = 1; i <= 40; ++i) sent(("other" + std::to_string(i) + " 1").c_str(), {{"deltaChips", 1}});
-    time = time + 300 * 86400.;
+    time = time + 500 * 86400.;
     expect(sent("e1 4", changes(670, 25, true)), 100710, 25);  // from a telephone that lay in a drawer
     expect(sent("e1 5", changes(680, 25, true)), 100720, 25);
     EXPECT_EQ(signIn("fb:ann", Json::object(), "e2 1").at("FBConnectBonusChipsAward"), 0);
+}
+
+TEST_F(ServerTest, TheLatestNumbersStayAlsoInAFileOfEarlierVersions) {
+    Database database(folder / "players.sqlite");
+    database.run(
+        "CREATE TABLE exchanges(player TEXT, exchange TEXT, changes TEXT, time REAL,"
+        " PRIMARY KEY(player, exchange))");
+    Players players(database);
+    const auto isKnown = [&](const char* number) { return !players.taken("fb:ann", number).is_null(); };
+    players.setTaken("fb:ann", "first", Json::object());
+    database.run(
+        "WITH RECURSIVE numbers(number) AS (SELECT 1 UNION ALL SELECT number+1 FROM numbers LIMIT 99999)"
+        " INSERT INTO exchanges(player,exchange,changes) SELECT 'fb:ann',number,'{}' FROM numbers");
+    EXPECT_TRUE(isKnown("first"));
+    players.setTaken("fb:ann", "last", Json::object());
+    EXPECT_FALSE(isKnown("first"));
+    EXPECT_TRUE(isKnown("1") && isKnown("last"));
 }
 
 // The first one filled a pool that the second one knows from its sign-in only.
