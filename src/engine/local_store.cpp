@@ -137,9 +137,9 @@ void LocalStore::onAnswer(const StoreProduct& product, bool agreed) {
     if (!agreed) return fail(product, PurchaseFailure::UserCancelled);
     StoreProduct bought = product;
     bought.transactionId = newGuid();
-    bought.receipt = receiptFor(bought);
+    const bool isSigned = guarded("receipt", [&] { bought.receipt = receiptFor(bought); });
     // First: a kill between here and the wallet must not cost the player anything.
-    if (!remember(bought)) return fail(product, PurchaseFailure::Unknown);
+    if (!isSigned || !remember(bought)) return fail(product, PurchaseFailure::Unknown);
     handOver(bought);
 }
 

@@ -112,9 +112,12 @@ TEST_F(StoreTest, WithoutAYesNothingIsBought) {
 }
 
 TEST_F(StoreTest, NothingIsSoldThatCannotBeNoted) {
-    std::filesystem::create_directory(dataFolder() + "purchases.json");  // nothing can be written there
-    buy();
-    EXPECT_EQ(listener.failures, std::vector<std::string>{failed(PurchaseFailure::Unknown)});
+    for (const char* file : {"secrets.json", "purchases.json"}) {
+        std::filesystem::create_directory(dataFolder() + file);  // nothing can be written there
+        buy();
+        std::filesystem::remove(dataFolder() + file);
+    }
+    EXPECT_EQ(listener.failures, std::vector<std::string>(2, failed(PurchaseFailure::Unknown)));
     EXPECT_TRUE(listener.delivered.empty());
 }
 
