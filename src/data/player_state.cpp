@@ -59,6 +59,11 @@ Json* PlayerState::changeMachineDeltas(int index) {
 
 // ---- Records
 
+bool PlayerState::mayLeave() {
+    changeSyncedQuietly();  // else there may be nothing to write
+    return save();
+}
+
 Json& PlayerState::changeSynced() {
     ++syncedChanges_;
     return changeSyncedQuietly();

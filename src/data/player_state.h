@@ -24,6 +24,9 @@ public:
     // during it follows once the server has answered. A failed exchange waits for the next call.
     virtual bool save() = 0;  // false: the next call has to do it
     virtual void sync() = 0;
+    // Whether the disk takes the player's files now. On a full one a session that ends loses what was won
+    // since, and nobody could sign in again.
+    bool mayLeave();
     bool haveRemoteGameData() const { return haveRemoteGameData_; }
     bool haveRemotePlayerData() const { return haveRemotePlayerData_; }
     static int recordNumber() { return recordNumber_; }  // of the server's last one

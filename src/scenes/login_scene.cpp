@@ -1,5 +1,6 @@
 #include "scenes/login_scene.h"
 
+#include <stdexcept>
 #include <utility>
 
 #include "core/common.h"
@@ -27,8 +28,11 @@ void storeMode(LoginMode mode) {
     settings().flush();
 }
 
+// An error on a full disk leaves all as it was.
 void keepUser(const FacebookUser& user) {
-    setSecret(tokenSecret, user->accessToken);  // first: an error on a full disk leaves all as it was
+    if (PlayerState::exists() && !PlayerState::instance().mayLeave())
+        throw std::runtime_error("who played so far cannot be stored");
+    setSecret(tokenSecret, user->accessToken);
     GameDataConfig::instance().fbLoggedInUserData = user;
     settings().setText(LoginScript::userFBDataKey, compactJson(user->toJson()));
     storeMode(LoginMode::Facebook);

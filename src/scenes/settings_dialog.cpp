@@ -95,20 +95,17 @@ void SettingsDialog::bindSwitches() {
     });
 }
 
-// What a full disk has not taken would go with the session, and nobody could sign in again.
 void SettingsDialog::LoginToFacebook() {
-    if (!PlayerState::instance().save()) return dataLinks().tellStorageFull();
     setActive(GameManager::instance()->loadingPanel.get(), true);
     playSoundEffect("Sounds/generic_button");
     signInSocially([](const FacebookUser& user) {
         GameManager::instance()->loginFailed();  // the panel goes either way
-        if (!user) return;
-        PlayerState::instance().save() ? startAnew() : dataLinks().tellStorageFull();  // full meanwhile
+        if (user) startAnew();
     });
 }
 
 void SettingsDialog::LogOutFacebook() {
-    if (!PlayerState::instance().save()) return dataLinks().tellStorageFull();
+    if (!PlayerState::instance().mayLeave()) return dataLinks().tellStorageFull();
     settings().setInt("LoginMode", static_cast<int>(LoginMode::None));
     settings().flush();
     Player::instance().signOutOfFacebook();

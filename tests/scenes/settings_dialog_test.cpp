@@ -15,11 +15,10 @@ class SettingsPanel : public LobbyTest {
 protected:
     SettingsPanel() { add<SoundController>(Node::create("Sound")); }
     void fillDisk() {
+        wallet().save();  // it has taken all so far
         for (const char* file : {"playerFiles.journal", "playerDeltasNew.json"})
             std::filesystem::create_directory(dataFolder() + file + ".new");  // where it is written first
-        wallet().addChips(5000);
     }
-    // What it has not taken goes with the session.
     void connectOnAFullDisk(bool isFullBefore = true) {
         if (isFullBefore) fillDisk();
         open<SettingsDialog>("SettingsDialog");
@@ -29,6 +28,7 @@ protected:
         play(1);
         EXPECT_TRUE(isShown("Your Device Is Full!"));
         EXPECT_TRUE(GameController::instance()) << "the session goes on";
+        EXPECT_FALSE(settings().has("UserFBKey")) << "nor does the next start sign anybody in";
     }
 };
 
