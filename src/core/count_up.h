@@ -27,7 +27,6 @@ public:
     void countTo(double target, double seconds, std::function<void()> done = {});
     void show(double value);  // at once; a running count ends without its `done`
     double shown() const { return shown_; }
-    double target() const { return target_; }  // what it shows at its end
     bool isCounting() const { return counting_.isRunning(); }
 
 protected:

@@ -168,13 +168,14 @@ Routine WheelGameLayer::showWins() {
         co_await highlightSpinSymbol();
         co_await showBonusWheel();
     }
-    const double prize = spin().owesPrize && !spin().result.jackpot ? spin().prize : 0;
-    creditPrize();
-    if (isLargeWin(prize)) {
+    if (!spin().result.jackpot && isLargeWin(spin().prize)) {
+        account.creditPrize(spin());
+        screen.topHud->holdChips();
         beginShow();
-        co_await celebrateWin(prize);
+        co_await celebrateWin(spin().prize);
         endShow();
     }
+    creditPrize();
     co_await BaseGameLayer::showWins();
 }
 

@@ -104,7 +104,7 @@ Routine SpinFlow::celebrateWin(double chips) {
                                                  .superFrom = spinStyle().superWin * bet,
                                                  .megaFrom = spinStyle().megaWin * bet});
     get<WinLadder>(*winOverlay)->counted.subscribe(*this, [this, chips, before](double shown) {
-        if (before + shown > CountUp::on(*controls().win).target()) showWinNow(before + shown);
+        if (before + shown > CountUp::on(*controls().win).shown()) showWinNow(before + shown);
         if (shown >= chips) countWallet(chips);
     });
     co_await until([this] { return !winOverlay; });

@@ -218,6 +218,26 @@ TEST_F(ThemedTest, theBonusWheelWaitsForItsTapAndOwesItsPrizeMeanwhile) {
     }
 }
 
+// The field of the last win follows the ladder, and the balance comes after it.
+TEST_F(ThemedTest, aLargePrizeOfTheWheelIsCountedOnce) {
+    open(wheel);
+    ForcedSpin mega = findSpin([](const SpinResult& result) { return result.wheelStop >= 0; });
+    mega.wheelStop = 11;
+    machine->spinWithTest(&mega);
+    const auto ticket = machine->runningSpin();
+    const std::string before = machine->screen.topHud->coinBalance->text();
+    player().waitFor("the wheel", [this] { return player().canTap("SpinBonusWheel"); }, 20);
+    player().tap("SpinBonusWheel");
+    const Text& amount = *getBelow<Text>(player().waitForNode("WinAmount"));
+    play(2);
+    EXPECT_NE(amount.text(), chipsText(ticket->prize));
+    EXPECT_EQ(machine->screen.win->text(), amount.text());
+    EXPECT_EQ(machine->screen.topHud->coinBalance->text(), before);
+    waitForButtons();
+    EXPECT_EQ(machine->screen.win->text(), chipsText(ticket->payout + ticket->prize));
+    EXPECT_EQ(machine->screen.topHud->coinBalance->text(), chipsText(wallet().chips()));
+}
+
 TEST_F(ThemedTest, theFieldOfTheLastWinAddsTheWheelToTheLines) {
     open(wheel);
     const ForcedSpin both =
