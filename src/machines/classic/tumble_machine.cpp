@@ -102,7 +102,7 @@ Routine TumbleMachineScript::showWins() {
     const ClassicResult& result = spin().result;
     const double payout = spin().payout;
     const bool hasBogas = hasBogaLine(result, result.steps.back().window);
-    if (payout > 0 && !isCountedUp()) showWinTallyWithAmount(payout, payout);
+    if (payout > 0 && !isCountedUp()) showWinTally();
     if (!(payout > 0) && !result.scattersCount && !hasBogas) co_return;
     beginShow();
     if (isPassing()) show.limit(secondsForLines());

@@ -45,7 +45,7 @@ protected:
 
     // ---- Parts of a show
     void playWinSound();
-    void showWinTallyWithAmount(double amount, double shownBefore);
+    void showWinTally();
     Routine openTreasure(CellSet chest, Treasure treasure, double wonBefore);
     bool showSpecialWin();
     template <class Overlay>

@@ -76,7 +76,7 @@ Routine ClassicMachineScript::openTreasure(CellSet chest, Treasure treasure, dou
 Routine ClassicMachineScript::showWins() {
     const ClassicResult& result = spin().result;
     const CellSet winners = winningCells(result);
-    if (spin().payout > 0 && !isCountedUp()) showWinTallyWithAmount(spin().payout, spin().treasureChips());
+    if (spin().payout > 0 && !isCountedUp()) showWinTally();
     co_await wait(ReelSpin::bounceSeconds);
     if (winners.empty()) co_return;
     playWinSound();
@@ -137,8 +137,8 @@ void ClassicMachineScript::clearWins() {
     winOverlay = {};
 }
 
-// Over the field of the last win, and counts in step with it.
-void ClassicMachineScript::showWinTallyWithAmount(double amount, double shownBefore) {
+// Over the field of the last win, and counts in step with it, from where that stands.
+void ClassicMachineScript::showWinTally() {
     Node& panel = *screen.winTally->node().parent();
     Node& frame = *panel.parent();
     const Node& field = *screen.win->node().parent();
@@ -148,8 +148,8 @@ void ClassicMachineScript::showWinTallyWithAmount(double amount, double shownBef
     tweenAnchoredY(panel, winTallyY, {.seconds = payoutTallylerpDuration, .ease = Ease::linear});
     CountUp& tally = CountUp::on(*screen.winTally,
                                  [](double chips) { return "You Won " + Common::stringWithChips(chips); });
-    tally.show(shownBefore);
-    tally.countTo(amount, secondsToCount());
+    tally.show(CountUp::on(*screen.win).shown() - spin().wonBefore());
+    tally.countTo(spin().payout, secondsToCount());
 }
 
 double ClassicMachineScript::secondsToCount() const {

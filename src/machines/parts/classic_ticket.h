@@ -29,10 +29,5 @@ struct ClassicTicket : SpinCharge {  // the payout holds the treasures' chips, t
     std::optional<BonusPoolStep> bonus;
 
     bool hasTreasure() const { return !result.treasure.empty(); }
-    double treasureChips() const {
-        double sum = 0;
-        for (const Treasure& treasure : treasures) sum += treasure.chips;
-        return sum;
-    }
     bool hasBonus() const { return !result.bonus.empty(); }
 };

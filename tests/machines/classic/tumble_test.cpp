@@ -39,7 +39,7 @@ TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
     const std::vector<CascadeStep>& steps = ticket->result.steps;
     ASSERT_EQ(steps.size(), 3U);
     ASSERT_EQ(ticket->treasures.size(), 1U);
-    const double perLine = ticket->bet.perLine, first = steps[0].payout * perLine + ticket->treasureChips();
+    const double perLine = ticket->bet.perLine, first = steps[0].payout * perLine + treasureChips(*ticket);
     EXPECT_EQ(ticket->payout, first + steps[1].payout * perLine);
 
     waitForWindow(2);

@@ -4,6 +4,12 @@
 #include "machines/classic/jackpot_machine.h"
 #include "machines/classic/tumble_machine.h"
 
+double treasureChips(const ClassicTicket& spin) {
+    double sum = 0;
+    for (const Treasure& treasure : spin.treasures) sum += treasure.chips;
+    return sum;
+}
+
 void giveCollection(Json& document, int needed, int inChest) {
     Json& row = document["slotMachines"]["m.SlotMachine" + std::to_string(classicMachine)];
     row["noCollection"] = false;

@@ -16,6 +16,8 @@ inline Window classicWindow(std::vector<std::pair<int, std::array<int, 3>>> colu
     return window;
 }
 
+double treasureChips(const ClassicTicket& spin);
+
 // Its next level takes so many items of one kind, and each chest holds some.
 void giveCollection(Json& document, int needed, int inChest);
 

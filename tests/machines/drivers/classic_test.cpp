@@ -237,7 +237,7 @@ TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
     const double before = wallet().chips() - classic->bet().total();
     classic->startSpin(&window);
     ASSERT_TRUE(classic->runningSpin()->levelledUp);
-    const double won = classic->runningSpin()->treasureChips();
+    const double won = treasureChips(*classic->runningSpin());
     EXPECT_EQ(won, 2 * classic->bet().total());
     player().waitForNode("CollectReward", 60);
     play(.5);
@@ -280,7 +280,7 @@ TEST_F(ClassicTest, aChestShowsWhatItHeldUntilATapEndsIt) {
         const auto ticket = classic->runningSpin();
         player().waitForNode("TreasureWin");
         play(1);
-        EXPECT_EQ(classic->screen.win->text(), chipsText(ticket->treasureChips()));
+        EXPECT_EQ(classic->screen.win->text(), chipsText(treasureChips(*ticket)));
         EXPECT_TRUE(isShown("Item Resource.A"));
         if (isTapped) player().tap(classic->screen.reels->node());
         play(1.2);
@@ -288,7 +288,7 @@ TEST_F(ClassicTest, aChestShowsWhatItHeldUntilATapEndsIt) {
         EXPECT_EQ(isShown("CollectionPopup"), !isTapped && level == 0) << "a complete collection takes none";
         player().waitForNode("WinAmount", 20);
         CountUp& field = CountUp::on(*classic->screen.win);
-        for (double before = ticket->treasureChips(); isShown("WinAmount"); play(.1)) {
+        for (double before = treasureChips(*ticket); isShown("WinAmount"); play(.1)) {
             EXPECT_GE(field.shown(), before);
             before = field.shown();
         }

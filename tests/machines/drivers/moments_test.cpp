@@ -9,7 +9,7 @@
 namespace {
 
 constexpr double frames = .1;  // what a few of them may add
-constexpr SymbolId bonus = PClassic_SymbolIDs_New::BONUS;
+constexpr SymbolId bonus = PClassic_SymbolIDs_New::BONUS, treasure = PClassic_SymbolIDs_New::TREASURE;
 
 bool awardsSpins(const SpinResult& result) { return result.freeSpins > 0; }
 
@@ -206,7 +206,8 @@ TEST_F(MomentsTest, anAutomaticSpinThatWonLessThanItsBetHoldsNobodyUp) {
     EXPECT_NEAR(secondsToNextSpin(*classic), 1.5, frames);
 }
 
-// The tally over the reels, the field of the last win and the panel of free spins are one count.
+// The tally over the reels, the field of the last win and the panel of free spins are one count, also when a
+// tap has ended the show of a chest before it was open.
 TEST_F(MomentsTest, aWinIsTheSameNumberEverywhere) {
     FreeSpinSeries{.remaining = 1, .winnings = 700, .payLines = 25}.store(classicMachine);
     const auto classic = openClassicMachine(player());
@@ -218,7 +219,8 @@ TEST_F(MomentsTest, aWinIsTheSameNumberEverywhere) {
         }
         return digits.empty() ? 0 : std::stod(digits);
     };
-    const Window window = classicWindow({{0, {0, 5, 6}}, {1, {1, 0, 1}}, {2, {0, 2, 2}}});
+    const Window window =
+        classicWindow({{0, {0, 5, 6}}, {1, {1, 0, 1}}, {2, {0, 2, 2}}, {4, {4, 4, treasure}}});
     int different = 0;
     for (const double before : {700., 0.}) {
         player().waitFor("a free spin", [&] { return before == 0 || classic->runningSpin(); });
@@ -230,6 +232,7 @@ TEST_F(MomentsTest, aWinIsTheSameNumberEverywhere) {
         double last = 0;
         while (classic->runningSpin() == spin) {
             play(.1);
+            if (player().find("TreasureChest")) classic->onReelsTapped();
             if (!classic->screen.winTally->node().parent()->isActive()) continue;
             const double tally = chipsIn(*classic->screen.winTally), field = chipsIn(*classic->screen.win);
             EXPECT_EQ(field, before + tally);
