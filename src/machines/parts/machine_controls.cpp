@@ -102,7 +102,15 @@ Box placeOfReels(const MachineControls& screen) {
 }
 
 void addFigures(Node& scenery, const MachineControls& screen) {
-    add<MachineFigures>(scenery, [&screen] { return placeOfReels(screen); });
+    add<MachineFigures>(scenery, [&scenery, &screen] {
+        Box taken = placeOfReels(screen);
+        if (const Node* arrow = screen.tokens.get()) {
+            constexpr float bouncing = 1.2f;  // times as wide
+            const float width = arrow->size().x * arrow->scale().x * bouncing;
+            taken.size.x = std::max(taken.size.x, middleOf(*arrow, scenery).x + width / 2 - taken.corner.x);
+        }
+        return taken;
+    });
 }
 
 Vec2& framePlace(const MachineControls& screen) { return get<FitsStage>(screen.frame->node())->place; }

@@ -10,7 +10,7 @@
 
 class MachineFigures : public Component {
 public:
-    // On the scenery. `reels`: what they cover of the screen, from its middle.
+    // On the scenery. `reels`: what they cover of the screen, with what is at their right; from its middle.
     explicit MachineFigures(std::function<Box()> reels) : reels_(std::move(reels)) {}
     void show(const Sprite& picture);  // without one: nobody
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Over the spin button, beside the reels or below them: where it can be larger.
+// Over the spin button, right beside the reels or below them: where it can be larger.
 class StaysOffReels : public Component {
 public:
     explicit StaysOffReels(const MachineControls& screen) : screen_(screen) {}
@@ -25,6 +25,7 @@ private:
     void fit() {
         constexpr float width = 92, height = 139;  // with its badge
         constexpr float border = 20;               // of the frame, which it may cover
+        constexpr float gaps = 28;                 // on both sides; what is left is for who stands there
         const Node &button = *node().parent(), &root = node().root();
         const Box reels = placeOfReels(screen_);
         if (reels == reels_ && root.size() == window_) return;
@@ -34,7 +35,8 @@ private:
         const float edge = window_.x / 2, beside = edge - reels.corner.x - reels.size.x,
                     below = reels.corner.y + border - middle.y - button.size().y / 2;
         const float besideScale = std::min(1.f, beside / width), belowScale = std::min(1.f, below / height);
-        const float x = besideScale >= belowScale ? edge - beside / 2 - middle.x : 0;
+        const float next = edge - beside + std::min(beside, width + gaps) / 2 - middle.x;
+        const float x = besideScale >= belowScale ? std::max(next, (width - button.size().x) / 2) : 0;
         node().setPlace(fixed(node().size(), {x, 0}, {.5f, 1}, {.5f, 0}));
         node().setScale(std::max(besideScale, belowScale));
     }
@@ -44,9 +46,10 @@ private:
 };
 
 // For as long as there are any.
-void showTokens(const MachineControls& screen) {
+void showTokens(MachineControls& screen) {
     Node& arrow = FreeSpinTokenIndicatorArrow::createInstance(screen.spin.button->node()).node();
     add<StaysOffReels>(arrow, screen);
+    screen.tokens = arrow;
 }
 
 }  // namespace

@@ -42,6 +42,7 @@ struct MachineControls {
     Weak<FreeSpinCounterAndRewards> freeSpinsWonAmount;
     Weak<Node> effects;  // over the reels, below the bars
     Weak<Node> lowChips, debugMenu;
+    Weak<Node> tokens;  // the arrow that counts them, as long as there are any
 };
 
 class SpinFlow : public MachineScreen {

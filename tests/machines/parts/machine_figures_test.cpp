@@ -6,6 +6,7 @@
 #include "core/screen_parts.h"
 #include "engine/stage.h"
 #include "machines/parts/machine_bar.h"
+#include "tests/machines/drivers/machine_fixture.h"
 
 namespace {
 
@@ -57,6 +58,22 @@ TEST(MachineFigures, AreWholeOrAbsent) {
     EXPECT_EQ(seenIn({1440, 900}, person), 2);
     EXPECT_EQ(seenIn({1440, 900}, elephant), 0);
     EXPECT_EQ(seenIn({1024, 768}, person), 0);
+}
+
+using FiguresOfAMachine = MachineTest;
+
+TEST_F(FiguresOfAMachine, leaveTheirPlaceToTheTokens) {
+    open(egypt);
+    getBelow<MachineFigures>(machine->node())->show(figuresOf(60));
+    const auto standsOnTheRight = [this] {
+        play(.1);
+        return machine->screen.scenery->node().children().back()->isActive();
+    };
+    EXPECT_TRUE(standsOnTheRight());
+    wallet().grantFreeSpinTokens(1, "Bonus_FS_Tokens");
+    EXPECT_FALSE(standsOnTheRight());
+    wallet().deductFreeSpinToken();
+    EXPECT_TRUE(standsOnTheRight());
 }
 
 }  // namespace
