@@ -6,37 +6,36 @@
 #include "core/screen_parts.h"
 #include "data/game_feeds.h"
 #include "engine/tween.h"
+#include "machines/parts/machine_bar.h"
 #include "ui/jackpot_counter.h"
 
 namespace {
 
-constexpr float stripSpeed = 40;                        // units a second
-constexpr Vec2 stripSize{390, 40}, stripPlace{-38, 6};  // over the field of the last win
+constexpr float stripSpeed = 40;  // units a second
 
 std::string amountOf(const Json& winner) { return Common::stringWithChips(readDouble(winner, "won", 0)); }
 std::string nameOf(const Json& winner) { return readText(winner, "playerName", ""); }
 
 }  // namespace
 
-void JackpotBoard::build(Node& frame, const std::string& jackpotKey) {
+void JackpotBoard::build(Node& frame, const Text& win, const std::string& jackpotKey) {
     key_ = jackpotKey;
     Node& plate =
-        addPicture(frame, "JackpotPlate", "jackpot_plate", fixed({470, 84}, {236, 4}, {.5f, 1})).node();
+        addPicture(frame, "JackpotPlate", "jackpot_plate", fixed({470, 72}, {236, -2}, {.5f, 1})).node();
     addText(plate, "JackpotTitle", "JACKPOT", fixed({124, 50}, {84, 2}, {0, .5f}),
             {.font = "title", .size = 30, .fits = true});
     Text& value = addText(addPicture(plate, "Well", "well_square", filling(150, 13, 16, 13)).node(),
                           "Jackpot", "", filling(12, 4, 12, 6), {.font = "number", .size = 42, .fits = true});
     ProgressiveJackpotCounter::on(value, key_);
-    buildStrip(frame);
+    buildStrip(win);
     GameFeeds::progressiveJackpotDataUpdated.subscribe(*this, [this] { updateWinners(); });
     start(*this, runStrip());
 }
 
 // ---- The latest winners, one after the other through the strip
 
-void JackpotBoard::buildStrip(Node& frame) {
-    Node& strip = addPicture(frame, "Winners", "well_square", fixed(stripSize, stripPlace, {.5f, 0})).node();
-    strip.moveTo(0);  // the tally of a win covers it
+void JackpotBoard::buildStrip(const Text& win) {
+    Node& strip = addOverWinWell(win, "Winners", 40);  // the tally of a win covers it
     Node& window = Node::create("Window", &strip, filling(14, 0, 14, 0));
     add<Clip>(window);
     winners_ = addText(window, "WinnerLabel", "", fixed({0, 30}, {0, 0}, {0, .5f}, {0, .5f}),
@@ -60,11 +59,11 @@ Routine JackpotBoard::runStrip() {
             co_await wait(1);
             continue;
         }
-        const float width = winners_->preferredSize().x;
+        const float width = winners_->preferredSize().x, room = strip_->size().x;
         winners_->node().setSize({width, 30});
         stopTweens(winners_->node());  // the last pass may end a frame later than its wait
-        winners_->node().setAnchoredPosition({stripSize.x, 0});
-        const double seconds = (width + stripSize.x) / stripSpeed;
+        winners_->node().setAnchoredPosition({room, 0});
+        const double seconds = (width + room) / stripSpeed;
         tweenAnchoredX(winners_->node(), -width, {.seconds = seconds, .ease = Ease::linear});
         co_await wait(seconds);
     }

@@ -1,6 +1,6 @@
 #pragma once
-// What a jackpot machine shows of its pot: the value over the reels, who has won it lately in a strip below
-// them, and each new winner for a moment.
+// What a jackpot machine shows of its pot: the value over the reels, who has won it lately in a strip over
+// the last win, and each new winner for a moment.
 #include <string>
 
 #include "base/json.h"
@@ -12,12 +12,12 @@ class JackpotBoard : public Component {
 public:
     static constexpr double winnerSeconds = 6;
 
-    // `frame`: of the reels.
-    void build(Node& frame, const std::string& jackpotKey);
+    // `frame`: of the reels; `win`: the last one.
+    void build(Node& frame, const Text& win, const std::string& jackpotKey);
     void showWinner(const Json& winner);
 
 private:
-    void buildStrip(Node& frame);
+    void buildStrip(const Text& win);
     void updateWinners();
     Routine runStrip();
     std::string lastWinners() const;

@@ -10,13 +10,15 @@
 #include "engine/storage.h"
 #include "engine/templates.h"
 #include "machines/classic/forced_reels.h"
+#include "machines/parts/machine_controls.h"
 
 void JackpotMachineScript::setUp() {
     SpinningMachineScript::setUp();
     Node& frame = screen.frame->node();
+    framePlace(screen).y = -23;  // down to the bar: the badge may hang over the pot
     screen.title->node().setPlace(fixed({500, 96}, {-262, -2}, {.5f, 1}));  // beside the pot
     board->build(
-        frame,
+        frame, *screen.win,
         GameMachines::instance().progressiveJackpotKeyForSlotMachine(visit.slotMachineIndex).value_or(""));
     start(*this, tellWhenOffline());
 }

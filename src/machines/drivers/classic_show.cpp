@@ -18,7 +18,7 @@ namespace {
 
 using WinType = ClassicSlotWinType;
 
-constexpr float winTallyAnimationInitialY = -40, winTallyY = -6;
+constexpr float winTallyAnimationInitialY = -40;
 
 CellSet winningCells(const ClassicResult& result) {
     CellSet cells = result.treasure;
@@ -137,15 +137,12 @@ void ClassicMachineScript::clearWins() {
     winOverlay = {};
 }
 
-// Over the field of the last win, and counts in step with it, from where that stands.
+// Counts in step with the field of the last win, from where that stands.
 void ClassicMachineScript::showWinTally() {
     Node& panel = *screen.winTally->node().parent();
-    Node& frame = *panel.parent();
-    const Node& field = *screen.win->node().parent();
     setActive(panel, true);
-    panel.setSize({field.size().x / frame.scale().x, panel.size().y});
-    panel.setAnchoredPosition({middleOf(field, frame).x, winTallyAnimationInitialY});
-    tweenAnchoredY(panel, winTallyY, {.seconds = payoutTallylerpDuration, .ease = Ease::linear});
+    panel.setAnchoredPosition({panel.anchoredPosition().x, winTallyAnimationInitialY});
+    tweenAnchoredY(panel, overWinWell, {.seconds = payoutTallylerpDuration, .ease = Ease::linear});
     CountUp& tally = CountUp::on(*screen.winTally,
                                  [](double chips) { return "You Won " + Common::stringWithChips(chips); });
     tally.show(CountUp::on(*screen.win).shown() - spin().wonBefore());

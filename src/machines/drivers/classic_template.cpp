@@ -19,7 +19,10 @@ void addSigns(ClassicScreen& screen, float margin) {
     const Place window = filling(margin, margin, margin, margin);
     screen.winningPaylines = add<PayLineBoard>(Node::create("WinningPaylines", &frame, window));
     screen.title = addTitle(frame);
-    Node& tally = addPicture(frame, "WinTally", "well_square", fixed({390, 62}, {0, 4}, {.5f, 0})).node();
+}
+
+void addWinTally(ClassicScreen& screen) {
+    Node& tally = addOverWinWell(*screen.win, "WinTally", 62);
     screen.winTally = addText(tally, "WinTallyText", "", filling(16, 6, 16, 6),
                               {.font = "number", .size = 38, .fits = true});
     setActive(tally, false);
@@ -54,6 +57,7 @@ void addControls(Node& bar, ClassicScreen& screen) {
     std::tie(screen.chooseBet, screen.totalBet) =
         addNumberButton(bar, {"TotalBetButton", "TOTAL BET", 366, 142, "violet"});
     screen.win = addWinWell(bar);
+    addWinTally(screen);
 
     // Over the bet, which cannot be changed while free spins run.
     Image& panel =

@@ -87,6 +87,17 @@ Text& addWinWell(Node& bar) {
     return addText(well, "Win", "", filling(14, 4, 14, 24), {.font = "number", .size = 42, .fits = true});
 }
 
+Node& addOverWinWell(const Text& win, const std::string& name, float height) {
+    const Node& well = *win.node().parent();
+    Place place = well.place();
+    place.pivot.y = 0;
+    place.anchoredPosition.y = overWinWell;
+    place.sizeDelta.y = height;
+    Node& plate = addPicture(*well.parent(), name, "well_square", place).node();
+    plate.moveTo(0);
+    return plate;
+}
+
 std::string chipsText(double chips) {
     return Common::stringWithChips(chips, FractionMode::SHOW_FRACTION_IF_PRESENT);
 }

@@ -29,6 +29,9 @@ Button& addInfoButton(Node& bar);
 Button& addMaxBetButton(Node& bar);
 // The last win, between the controls on both sides.
 Text& addWinWell(Node& bar);
+// A plate right over the last win and as wide, in any window; one that moves down goes behind it.
+constexpr float overWinWell = 34;  // its place
+Node& addOverWinWell(const Text& win, const std::string& name, float height);
 std::string chipsText(double chips);
 
 struct BetControl {

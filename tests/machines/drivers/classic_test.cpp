@@ -6,6 +6,7 @@
 #include "data/player_machines.h"
 #include "data/player_progress.h"
 #include "engine/clock.h"
+#include "engine/display.h"
 #include "engine/widgets.h"
 #include "machines/data/themes/classic_five_reels_slot_machine_data.h"
 #include "machines/drivers/classic_cheats.h"
@@ -502,6 +503,29 @@ TEST_F(ClassicTest, payLinesDrawThemselvesUpToTheLastWinner) {
         play(.9);
         EXPECT_GE(end(), left);
         EXPECT_LE(end(), left + classic->screen.cell.x / 2);
+    }
+}
+
+class NarrowWindowTest : public MachineTest {
+protected:
+    NarrowWindowTest() : MachineTest({1024, 768}) {}
+};
+
+TEST_F(NarrowWindowTest, whatWasWonStandsRightOverTheLastWin) {
+    const auto classic = openClassicMachine(player());
+    const Window win = classicWindow({{0, {0, 5, 6}}, {1, {1, 0, 1}}, {2, {0, 2, 2}}});
+    classic->startSpin(&win);
+    const Node &tally = *classic->screen.winTally->node().parent(),
+               &field = *classic->screen.win->node().parent();
+    player().waitFor("the tally", [&] { return tally.isActive(); });
+    play(1.1);
+    const auto cornerOf = [](const Node& node, Vec2 corner) {
+        return toScreen(node)((corner - node.place().pivot) * node.size());
+    };
+    for (const float side : {0.f, 1.f}) {
+        const Vec2 below = cornerOf(tally, {side, 0}), above = cornerOf(field, {side, 1});
+        EXPECT_NEAR(below.x, above.x, 1);
+        EXPECT_NEAR(below.y, above.y, 1);
     }
 }
 
