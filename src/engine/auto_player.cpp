@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "engine/display_parts.h"
 #include "engine/parts.h"
 #include "engine/stage.h"
 #include "engine/widgets.h"
@@ -221,6 +222,11 @@ void AutoPlayer::backKey() {
 
 void AutoPlayer::pauseApp() { Engine::current().parts().pause(); }
 void AutoPlayer::resumeApp() { Engine::current().parts().resume(); }
+
+void AutoPlayer::resizeWindow(Vec2 pixels) {
+    Display::current().parts().compositor.resize(int(pixels.x), int(pixels.y));
+    placesChanged();
+}
 
 void AutoPlayer::savePicture(const std::string& path) { takeScreenshot().savePng(path); }
 

@@ -39,6 +39,7 @@ public:
     void backKey();
     void pauseApp();
     void resumeApp();
+    void resizeWindow(Vec2 pixels);  // as when the player drags its edge
     void savePicture(const std::string& path);
 };
 Vec2 screenCentre(const Node& node);

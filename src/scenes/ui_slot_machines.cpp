@@ -15,6 +15,10 @@
 #include "scenes/game_manager.h"
 #include "scenes/ui_slot_machine_selector.h"
 
+namespace {
+constexpr float atEnd = .999f;  // of a room
+}
+
 void UISlotMachines::started() {
     classic.button->clicked.subscribe(*this, [this] { OnClickClassicMachine(); });
     highRoller.button->clicked.subscribe(*this, [this] { OnClickHighRollerMachine(); });
@@ -71,6 +75,20 @@ void UISlotMachines::fitTiles(Room& room) {
     grid.gap = gap;
     grid.rows = static_cast<int>(rows);
     placesChanged();
+    keepPlace(room);
+}
+
+// In a window of another size the same machines stay in sight, from the nearest page on.
+void UISlotMachines::keepPlace(Room& room) {
+    const float now = room.area->position().x, last = room.lastPage();
+    if (std::abs(now - room.kept) > .001f) room.chosen = now;
+    const bool isBetween = last > 0 && room.chosen < atEnd;
+    room.kept = isBetween ? std::min(std::round(room.chosen * last) / last, 1.f) : room.chosen;
+    room.area->setPosition({room.kept, 0});
+}
+
+float UISlotMachines::Room::lastPage() const {
+    return std::max(0.f, tiles->size().x - area->node().size().x) / page;
 }
 
 UISlotMachines::Room& UISlotMachines::shownRoom() {
@@ -157,10 +175,7 @@ void UICanvasComponents::started() {
     refresh();
 }
 
-float UICanvasComponents::lastPage() const {
-    const auto& room = machines->shownRoom();
-    return std::max(0.f, room.tiles->size().x - room.area->node().size().x) / room.page;
-}
+float UICanvasComponents::lastPage() const { return machines->shownRoom().lastPage(); }
 
 float UICanvasComponents::shownPage() const { return machines->shownRoom().area->position().x * lastPage(); }
 
@@ -193,7 +208,8 @@ void UICanvasComponents::update(double seconds) {
     sinceMove_ += seconds;
     if (turning_ || sinceMove_ < patience || !area->isAtRest()) return;
     const float at = shownPage(), moved = at - restingPage_;
-    if (std::abs(moved) > .002f) showPage(moved > 0 ? std::ceil(at - slip) : std::floor(at + slip));
+    const bool goesOn = moved > 0 || area->position().x > atEnd;
+    if (std::abs(moved) > .002f) showPage(goesOn ? std::ceil(at - slip) : std::floor(at + slip));
 }
 
 void UICanvasComponents::refresh() {

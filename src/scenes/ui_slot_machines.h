@@ -18,6 +18,8 @@ public:
         Weak<Button> button;
         Weak<Node> openLook, wayThere;  // of the button, while the room is open or not
         float page = 1;                 // width of the tiles that show at once
+        float lastPage() const;         // a fraction when the tiles don't fill it
+        float chosen = 0, kept = 0;     // position that the player gave it, and what a new window made of it
     };
     Room classic, highRoller;
     void OnClickClassicMachine();
@@ -30,6 +32,7 @@ protected:
 
 private:
     static void fitTiles(Room& room);
+    static void keepPlace(Room& room);
     static void fadeTiles(const Room& room);
     void CreateAllClassicSlotMachines(int count);
     void CreateAllHighRollerSlotMachines(int first, int count);
@@ -53,7 +56,7 @@ protected:
     void update(double seconds) override;
 
 private:
-    float lastPage() const;  // of the shown room; a fraction when the tiles don't fill it
+    float lastPage() const;  // of the shown room
     float shownPage() const;
     void turn(int direction);
     void showPage(float page);

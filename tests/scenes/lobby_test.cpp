@@ -373,6 +373,26 @@ TEST_F(Lobby, ARoomOpensWithItsFirstMachine) {
     EXPECT_FLOAT_EQ(area->position().x, 0);
 }
 
+TEST_F(Lobby, KeepsItsPlaceInAWindowOfAnotherSize) {
+    settings().setInt("MAX_SLOT_MACHINES_KEY", 3 + 41);
+    openLobby();
+    const auto isSeen = [this](std::size_t tile) {
+        return get<GroupFader>(*stage.player.find("HighRollerRoom/Tiles")->children().at(tile))->alpha > .99f;
+    };
+    for (const auto& [turns, tile] : {std::pair<int, std::size_t>{1, 20}, {2, 40}}) {  // a page, and the end
+        for (int turn = 0; turn < turns; ++turn) {
+            stage.player.tap("NextPage");
+            play(1);
+        }
+        for (const Vec2 window : {Vec2{1024, 768}, {2560, 1080}, {1366, 768}}) {
+            EXPECT_TRUE(isSeen(tile));
+            stage.player.resizeWindow(window);
+            play(1.5);
+        }
+        EXPECT_TRUE(isSeen(tile));
+    }
+}
+
 TEST_F(Lobby, AnOpenMachineAnswersTheMouse) {
     useMachines({0, 5, 0, 0, 0});
     openLobby();
