@@ -29,6 +29,7 @@ double CoinFlight::wayOf(int coin) const { return (time_ - coin * gap) / seconds
 
 void CoinFlight::update(double elapsed) {
     time_ += elapsed;
+    if (balance) to_ = middleOf(*balance, node());  // it moves with the window's edge
     if (wayOf(0) >= 1 && !std::exchange(hasArrived_, true)) {
         if (bar) bar->showWallet((coins - 1) * gap + seconds);
         GameHandler::RefreshOnly();
@@ -43,7 +44,7 @@ void CoinFlight::draw(Painter& painter) {
         if (way <= 0 || way >= 1) continue;
         const auto part = static_cast<float>(way * way * (3 - 2 * way)), left = 1 - part;
         const Vec2 bend = bends_[static_cast<std::size_t>(i)];
-        const Vec2 at = from * (left * left) + bend * (2 * left * part) + to * (part * part);
+        const Vec2 at = from * (left * left) + bend * (2 * left * part) + to_ * (part * part);
         const float width = size * (1 - .3f * part);
         painter.picture(coin_, {middle + at - Vec2{width, width} / 2, {width, width}});
     }
@@ -67,5 +68,5 @@ void flyCoins(const Node& from, const Node* balance) {
     auto& flight = add<CoinFlight>(layer);
     flight.bar = bar;
     flight.from = middleOf(from, layer);
-    flight.to = middleOf(*balance, layer);
+    flight.balance = *balance;
 }

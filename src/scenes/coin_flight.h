@@ -13,7 +13,8 @@ class TopHud;
 class CoinFlight : public Component {
 public:
     static constexpr int coins = 16;
-    Vec2 from, to;  // in the node's rectangle, from its middle
+    Vec2 from;  // in the node's rectangle, from its middle
+    Weak<const Node> balance;
     Weak<TopHud> bar;
 
 protected:
@@ -24,6 +25,7 @@ protected:
 private:
     double wayOf(int coin) const;  // 0 to 1; below and above it is not seen
     std::vector<Vec2> bends_;      // of each coin's way
+    Vec2 to_;
     Sprite coin_;
     double time_ = 0;
     bool hasArrived_ = false;
