@@ -145,7 +145,8 @@ Node& addWindow(Node& root, const WindowOptions& options) {
     Image& shade = *get<Image>(addShade(root));
     const float dark = std::exchange(shade.colour.alpha, 0);
     tweenAlpha(shade, dark, {.seconds = .15});
-    Image& panel = addPicture(root, "Panel", "panel", fixed(options.size, {0, -14}));
+    Image& panel =
+        addPicture(root, "Panel", "panel", fixed(options.size, {0, -26}));  // its ribbon stands out
     panel.takesTaps = true;
     Node& node = panel.node();
     if (!options.title.empty()) addRibbon(node, options.title);

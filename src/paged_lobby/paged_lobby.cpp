@@ -119,7 +119,7 @@ void PagedLobby::updateTiles() {
 
 void registerPagedLobby() {
     registerTemplate("PagedLobby", [](Node& root, const Json& parameters) {
-        makeCanvas(root, CanvasOrder::pagedLobby);
+        makeCanvas(root, CanvasOrder::pagedLobby).largestStretch = 1;  // tiles need the whole height
         addBackdrop(root);
         auto& lobby = add<PagedLobby>(root);
         lobby.room = readInt(parameters, "room", 1);

@@ -182,7 +182,7 @@ Node& buildRow(Node& parent, const std::string& sku, std::size_t index, const st
 void buildChipStore(Node& root, const Json&) {
     makeCanvas(root, CanvasOrder::store);
     auto& page = add<BuyChipsPopup>(root);
-    Node& panel = addWindow(root, {.title = "CHIP STORE", .size = {960, 590}});
+    Node& panel = addWindow(root, {.title = "CHIP STORE", .size = {960, 580}});
     page.closeButton = addCloseButton(panel);
     Node& rows = addColumn(panel, "Packs", filling(36, 9, 36, 9),
                            {.gap = 17, .bottom = 20, .top = 69, .align = Align::upper});

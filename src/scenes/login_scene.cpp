@@ -202,7 +202,7 @@ Node& addGuestNote(Node& parent, const Place& place) {
 }
 
 void GDPRPopup::started() {
-    placeLogo(262, .6f);
+    placeLogo(240, .6f);
     tweenScale(*bg, {1, 1}, {.seconds = .3, .ease = Ease::backOut});
     const auto opens = [this](const Weak<Button>& button, const char* setting, const char* text) {
         button->clicked.subscribe(*this, [this, setting, text] {
@@ -241,7 +241,7 @@ Node& buildConsent(Node& root, LoginScript& login, Node& logo) {
     auto& consent = add<GDPRPopup>(popup);
     consent.loginScript = login;
     consent.logo = logo;
-    Image& panel = addPicture(popup, "Consent", "panel", fixed({760, 440}, {0, -80}));
+    Image& panel = addPicture(popup, "Consent", "panel", fixed({760, 440}, {0, -90}));
     panel.takesTaps = true;
     Node& bg = panel.node();
     bg.setScale(0);
@@ -271,9 +271,9 @@ void buildLogin() {
     addBackdrop(root);
     Node& logo = addTitlePicture(root);
     auto& login = add<LoginScript>(root);
-    login.BtnMissOut = choice(root, "GuestButton", "green", "PLAY AS GUEST", -150);
-    login.BtnFbLogin = choice(root, "SocialButton", "blue", "SIGN IN", -255);
-    login.guestNote = addGuestNote(root, fixed({700, 30}, {0, -325}));
+    login.BtnMissOut = choice(root, "GuestButton", "green", "PLAY AS GUEST", -140);
+    login.BtnFbLogin = choice(root, "SocialButton", "blue", "SIGN IN", -238);
+    login.guestNote = addGuestNote(root, fixed({700, 30}, {0, -301}));
     setActive(login.guestNote.get(), false);
     login.gdprPopup = buildConsent(root, login, logo);
 

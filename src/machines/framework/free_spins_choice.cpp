@@ -7,7 +7,7 @@
 void FreeSpinsChoiceDialog::offer(const std::string& heading, const std::array<Card, 2>& cards) {
     addShade(node(), .72f);
     Node& ribbon = addRibbon(node(), heading);
-    ribbon.setPlace(fixed(ribbon.size(), {0, 286}));  // it covers the machine's name
+    ribbon.setPlace(fixed(ribbon.size(), {0, 270}));  // it covers the machine's name
     for (std::size_t i = 0; i < cards.size(); ++i) {
         Button& button = addCard(cards[i], i == 0 ? -232 : 232);
         button.clicked.subscribe(*this, [this, i] { take(i); });
@@ -16,7 +16,7 @@ void FreeSpinsChoiceDialog::offer(const std::string& heading, const std::array<C
 }
 
 Button& FreeSpinsChoiceDialog::addCard(const Card& card, float x) {
-    const Place place = fixed({430, 500}, {x, -10});
+    const Place place = fixed({430, 500}, {x, -26});
     Image& picture = add<Image>(Node::create(card.button, &node(), place), card.picture);
     Button& button = makeButton(picture, {.normal = card.picture});
     Node& face = button.node();
