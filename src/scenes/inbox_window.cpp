@@ -23,13 +23,13 @@ const Json& entries() {
     return items.is_array() ? items : none;
 }
 
-// What a row has room for.
-std::string shortened(std::string message) {
-    constexpr std::size_t longest = 130;
-    if (message.size() <= longest) return message;
-    std::size_t end = longest;
-    while ((message[end] & 0xc0) == 0x80) --end;  // within a letter
-    return message.substr(0, end) + "...";
+// What there is room for.
+std::string shortened(const std::string& text, int letters) {
+    for (std::size_t end = 0; end < text.size(); ++end) {
+        const bool isNewLetter = (text[end] & 0xc0) != 0x80;
+        if (isNewLetter && letters-- == 0) return text.substr(0, end) + "...";
+    }
+    return text;
 }
 
 // Until it comes, and if none does, the row keeps its own.
@@ -51,11 +51,12 @@ InboxRow buildRow(Node& parent, const Json& item) {
     sender.keepsAspect = gift.keepsAspect = true;
     row.friendPicture = sender;
     row.itemPicture = gift;
-    addText(node, "Message", shortened(readText(item, "message", "")), fixed({440, 76}, {404, 0}, {0, .5f}),
+    addText(node, "Message", shortened(readText(item, "message", ""), 130),
+            fixed({440, 76}, {404, 0}, {0, .5f}),
             {.font = "text", .size = 22, .align = Align::left, .fits = true, .wraps = true});
     const Place right = fixed({166, 60}, {-104, 0}, {1, .5f});
     row.action =
-        addButton(node, "AcceptGift", "green", shortened(readText(item, "cta", "ACCEPT")), right, 25);
+        addButton(node, "AcceptGift", "green", shortened(readText(item, "cta", "ACCEPT"), 15), right, 25);
     row.waiting = addText(node, "Waiting", "One moment ...", right, {.font = "plain", .size = 19});
     row.showWaiting(false);
     loadItemPicture(gift, item);

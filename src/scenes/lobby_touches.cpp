@@ -94,7 +94,7 @@ LockLook addLock(Node& picture, const Place& place) {
     shade.colour.alpha = .5f;
     addPicture(shade.node(), "Lock", "lock", fixed({50, 50}, {0, 36}, emblem)).keepsAspect = true;
     Text& opensAt = addText(shade.node(), "UnlockLevel", "", fixed({160, 50}, {0, -16}, emblem),
-                            {.font = "text", .size = 20, .fits = true});
+                            {.font = "text", .size = 20, .fits = true, .wraps = true});
     setActive(shade.node(), false);
     return {.shade = shade.node(), .opensAt = opensAt};
 }

@@ -168,8 +168,8 @@ void buildSettings(Node& root, const Json&) {
     bind(addSwitch(panel, "SoundEffects", "Sound effects", -190), dialog.SoundToggle, dialog.soundLabel);
     bind(addSwitch(panel, "DisableMaxBet", "Disable max bet", -258), dialog.DisableMaxBetToggle,
          dialog.maxBetLabel);
-    dialog.TF_PlayerDetails = addText(panel, "PlayerDetails", "", fixed({600, 34}, {0, -328}, top),
-                                      {.font = "plain", .size = 21, .fits = true});
+    dialog.TF_PlayerDetails = addText(panel, "PlayerDetails", "", fixed({600, 56}, {0, -328}, top),
+                                      {.font = "plain", .size = 21, .fits = true, .wraps = true});
     dialog.BtnFBConnect =
         addButton(panel, "ConnectButton", "blue", "SIGN IN", fixed({250, 62}, {-140, -404}, top), 27);
     dialog.supportButton =
