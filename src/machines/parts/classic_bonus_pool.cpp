@@ -223,7 +223,7 @@ ClassicBonusPoolsScript& addBonusPool(Node& root, Node& frame) {
     Node& dialog = Node::create("BonusPoolDialog", &layer, filling());
     pool.panelBonusPoolStartOrWonMainContainer = dialog;
     addShade(dialog);
-    Image& panel = addPicture(dialog, "Panel", "BonusPoolStartedDialog-Background-ipad", fixed({570, 360}));
+    Image& panel = addPicture(dialog, "Panel", "BonusPoolStartedDialog-Background-ipad", fixed({570, 390}));
     pool.panelBonusPoolStartOrWonBG = panel;
     buildStartDialog(pool, panel.node());
     buildWonDialog(pool, panel.node());

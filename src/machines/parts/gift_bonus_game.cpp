@@ -105,6 +105,8 @@ Routine CollectItemsBonusGame::tweenAnimateDoors(double startDelay) {
     co_await wait(doorSeconds);
     tweenAnchoredX(*leftDoor, -away, {.seconds = doorSeconds});
     tweenAnchoredX(*rightDoor, away, {.seconds = doorSeconds});
+    co_await wait(doorSeconds);
+    for (Node* door : {leftDoor.get(), rightDoor.get()}) setActive(door, false);  // a wider window saw them
 }
 
 namespace {
@@ -135,8 +137,9 @@ void buildGiftGame(Node& root, const Json&) {
     game.rounds = {{"PICK A PRESENT", "gift", prizes[0]},
                    {"PICK A CHEST", "chest", prizes[1]},
                    {"PICK A BAG", "bag", prizes[2]}};
-    game.title =
-        addText(root, "Title", "", fixed({800, 80}, {0, 250}), {.font = "title", .size = 66, .fits = true});
+    Node& ribbon = addRibbon(root, "");
+    ribbon.setPlace(fixed(ribbon.size(), {0, 270}));  // it covers the machine's name
+    game.title = getBelow<Text>(ribbon);
     for (int i = 0; i < CollectItemsBonusGame::gifts; ++i) game.gift.push_back(addGift(root, i));
     game.currentWinText = addWell(root, "CurrentWin", "0", fixed({360, 70}, {0, -270}), 44);
     game.leftDoor = addDoor(root, "LeftDoor", 0);
