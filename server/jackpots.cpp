@@ -37,7 +37,8 @@ void Jackpots::store(const JackpotRule& rule, const Pot& pot, double now) {
 Json Jackpots::winners(const std::string& key) {
     Json list = Json::array();
     for (const auto& row : database_.run(
-             "SELECT time, won, name, machine FROM winners WHERE key=? ORDER BY time DESC LIMIT 10", {key})) {
+             "SELECT time, won, name, machine FROM winners WHERE key=? ORDER BY rowid DESC LIMIT 10",
+             {key})) {
         list.push_back(
             {{"timestamp", row[0]}, {"won", row[1]}, {"playerName", row[2]}, {"machineID", row[3]}});
     }

@@ -363,6 +363,20 @@ TEST_F(ServerTest, AClockThatRanAheadOnceClosesNothingForYears) {
     EXPECT_EQ(gifts(), 2u);
 }
 
+TEST_F(ServerTest, TheLatestWinnerStandsFirstWhateverTheClockSaid) {
+    start();
+    const auto newestAfterWinOf = [&](const char* player) {
+        signIn(player);
+        const Json won = reply("/rest/ios_collect_progressive_jackpot", {{"token", player}},
+                               {{"slotMachineID", "m.SlotMachine0"}});
+        return won.at("pj_data").at("leaderboards").at("ProgressiveJackpot.one")[0].at("playerName");
+    };
+    time = time + 1e8;
+    EXPECT_EQ(newestAfterWinOf("fb:ann"), "ann");
+    time = time - 1e8;
+    EXPECT_EQ(newestAfterWinOf("fb:bob"), "bob");
+}
+
 TEST_F(ServerTest, AGuestsDeviceClaimsLikeAPlayer) {
     start();
     const httplib::Params guest = {{"token", "IDFA:0a1b-2c"}, {"promocode", "WELCOME"}};
