@@ -23,7 +23,8 @@ using Key = std::unique_ptr<EVP_PKEY, Releaser<EVP_PKEY_free>>;
 using Certificate = std::unique_ptr<X509, Releaser<X509_free>>;
 using File = std::unique_ptr<std::FILE, Releaser<std::fclose>>;
 
-constexpr long daySeconds = 24 * 60 * 60;
+// It holds whatever the clock says: one that is set while the game runs would else end all requests.
+constexpr const char *validFrom = "700101000000Z", *validUntil = "99991231235959Z";
 
 [[noreturn]] void fail(const char* what) {
     throw std::runtime_error(std::string("server certificate: cannot ") + what);
@@ -44,13 +45,13 @@ void setSerialNumber(X509* certificate) {
 }
 
 // Without extensions and signature.
-Certificate newCertificate(const char* name, EVP_PKEY* key, int days) {
+Certificate newCertificate(const char* name, EVP_PKEY* key) {
     Certificate certificate(X509_new());
     if (!certificate) fail("make it");
     X509_set_version(certificate.get(), X509_VERSION_3);
     setSerialNumber(certificate.get());
-    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -daySeconds);
-    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), days * daySeconds);
+    ASN1_TIME_set_string(X509_getm_notBefore(certificate.get()), validFrom);
+    ASN1_TIME_set_string(X509_getm_notAfter(certificate.get()), validUntil);
     X509_set_pubkey(certificate.get(), key);
     X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate.get()), "CN", MBSTRING_UTF8,
                                reinterpret_cast<const unsigned char*>(name), -1, -1, 0);
@@ -62,8 +63,8 @@ void sign(X509* certificate, X509* issuer, EVP_PKEY* issuerKey) {
     if (!X509_sign(certificate, issuerKey, EVP_sha256())) fail("sign it");
 }
 
-Certificate newAuthority(EVP_PKEY* key, int days) {
-    Certificate authority = newCertificate("Local game server authority", key, days);
+Certificate newAuthority(EVP_PKEY* key) {
+    Certificate authority = newCertificate("Local game server authority", key);
     addExtension(authority.get(), authority.get(), NID_basic_constraints, "critical,CA:TRUE,pathlen:0");
     addExtension(authority.get(), authority.get(), NID_key_usage, "critical,keyCertSign");
     addExtension(authority.get(), authority.get(), NID_subject_key_identifier, "hash");
@@ -71,8 +72,8 @@ Certificate newAuthority(EVP_PKEY* key, int days) {
     return authority;
 }
 
-Certificate newServerCertificate(EVP_PKEY* key, X509* authority, EVP_PKEY* authorityKey, int days) {
-    Certificate server = newCertificate("localhost", key, days);
+Certificate newServerCertificate(EVP_PKEY* key, X509* authority, EVP_PKEY* authorityKey) {
+    Certificate server = newCertificate("localhost", key);
     addExtension(server.get(), authority, NID_basic_constraints, "critical,CA:FALSE");
     addExtension(server.get(), authority, NID_key_usage, "critical,digitalSignature");
     addExtension(server.get(), authority, NID_ext_key_usage, "serverAuth");
@@ -93,12 +94,10 @@ void replaceFile(const std::filesystem::path& path, mode_t mode, Write write) {
 }
 
 void makeFiles(const CertificateFiles& files) {
-    constexpr int days = 825;  // the longest life that every client accepts
     const Key authorityKey(EVP_EC_gen("P-256")), serverKey(EVP_EC_gen("P-256"));
     if (!authorityKey || !serverKey) fail("make its keys");
-    const Certificate authority = newAuthority(authorityKey.get(), days);
-    const Certificate server =
-        newServerCertificate(serverKey.get(), authority.get(), authorityKey.get(), days);
+    const Certificate authority = newAuthority(authorityKey.get());
+    const Certificate server = newServerCertificate(serverKey.get(), authority.get(), authorityKey.get());
     replaceFile(files.server, 0600, [&](std::FILE* file) {
         return PEM_write_X509(file, server.get()) &&
                PEM_write_PKCS8PrivateKey(file, serverKey.get(), nullptr, nullptr, 0, nullptr, nullptr);
@@ -121,9 +120,9 @@ bool areGood(const CertificateFiles& files) {
     const Certificate authority = readCertificate(files.authority), server = readCertificate(files.server);
     const Key key = readKey(files.server);
     if (!authority || !server || !key) return false;
-    std::time_t now = std::time(nullptr), inAMonth = now + 30 * daySeconds;
-    return X509_cmp_time(X509_get0_notBefore(server.get()), &now) < 0 &&  // else the clock ran ahead then
-           X509_cmp_time(X509_get0_notAfter(server.get()), &inAMonth) > 0 &&
+    std::time_t early = 86'400, late = 200'000'000'000;  // those of earlier versions lasted some years
+    return X509_cmp_time(X509_get0_notBefore(server.get()), &early) < 0 &&
+           X509_cmp_time(X509_get0_notAfter(server.get()), &late) > 0 &&
            X509_check_private_key(server.get(), key.get()) == 1 &&
            X509_verify(server.get(), X509_get0_pubkey(authority.get())) == 1;
 }

@@ -104,7 +104,22 @@ TEST_F(ServerTest, OnlyItsOwnAuthorityIsTrustedAndADamagedCertificateIsReplaced)
     EXPECT_TRUE(get("/nothing"));
 }
 
-// Made while the device's clock ran ahead. Clients trust nothing that begins later.
+// Clients look at it anew with each request, and the clock may be set in between.
+TEST_F(ServerTest, ItsCertificateHoldsWhateverTheClockSays) {
+    start();
+    for (const char* name : {"data/server.pem", "data/server-ca.pem"}) {
+        std::FILE* file = std::fopen((folder / name).c_str(), "r");
+        X509* certificate = PEM_read_X509(file, nullptr, nullptr, nullptr);
+        std::fclose(file);
+        for (std::time_t now : {315'532'800L, 16'725'225'600L}) {  // in 1980 and 2500
+            EXPECT_LT(X509_cmp_time(X509_get0_notBefore(certificate), &now), 0);
+            EXPECT_GT(X509_cmp_time(X509_get0_notAfter(certificate), &now), 0);
+        }
+        X509_free(certificate);
+    }
+}
+
+// Made by an earlier version while the device's clock ran ahead.
 TEST_F(ServerTest, ACertificateThatIsNotYetValidIsReplaced) {
     start();
     std::FILE* file = std::fopen((folder / "data/server.pem").c_str(), "r+");
