@@ -60,8 +60,10 @@ TEST_F(ChipStore, SellsAlsoWhileASaleOpensAMachineThatIsNotThere) {
 TEST_F(ChipStore, KeepsWhatItPromisedWhenTheSaleEndsBeforeTheTap) {
     document["slotMachines"]["m.SlotMachine1"] = {
         {"name", "Fruit"}, {"mechanic", "spinning"}, {"requiredPlayerLevel", 9}, {"noCollection", true}};
+    document["slotMachines"]["m.SlotMachine2"] = {
+        {"name", "Open to all"}, {"mechanic", "spinning"}, {"noCollection", true}};
     useDocument();
-    beginSale({1}, {{"end", utcNow() + 20}});
+    beginSale({1, 2}, {{"end", utcNow() + 20}});
     openStore();
     EXPECT_EQ(textOf("UnlocksText"), "Any pack opens Fruit!");
     play(20);

@@ -1,5 +1,6 @@
 // The pot of a machine, with a server that answers late, wrongly or not at all.
 #include "data/data_links.h"
+#include "data/game_feeds.h"
 #include "dialogs/dialog_box_queue.h"
 #include "engine/storage.h"
 #include "engine/widgets.h"
@@ -169,6 +170,22 @@ TEST_F(JackpotTest, everybodyPlaysTheSameBet) {
     const double before = wallet().chips();
     jackpot->startSpin(nullptr);
     EXPECT_EQ(wallet().chips(), before - 100);
+}
+
+TEST_F(JackpotTest, theLatestWinnersRunThroughTheirStripAgainAndAgain) {
+    openJackpot();
+    const Json winner{{"playerName", "Ann"}, {"won", 90000}, {"timestamp", 9}};
+    GameFeeds::instance().setProgressiveJackpotData(
+        {{"leaderboards", {{"ProgressiveJackpot.pot", {winner}}}}});
+    const Node& strip = player().waitForNode("WinnerLabel");
+    player().frameSeconds = .07;
+    int passes = 0;
+    for (double before = strip.anchoredPosition().x; passes < 6; play(1)) {
+        const double now = strip.anchoredPosition().x;
+        passes += now > before;
+        ASSERT_TRUE(passes == 0 || now != before) << "it stands still in pass " << passes;
+        before = now;
+    }
 }
 
 TEST_F(JackpotTest, offLineItSaysSoOnceAndCanBeLeft) {

@@ -495,6 +495,24 @@ TEST_F(SpinTest, aNamedTestSpinsAtOnceOrWaitsForTheRunningSpin) {
     EXPECT_EQ(machine->runningSpin()->result.stops, data.testForName(names.back())->stops);
 }
 
+TEST_F(SpinTest, aTestThatSpeaksOfCoinsOrSpinsBringsThem) {
+    open(zuraRuza);
+    const auto stops = findSpin([](const SpinResult& result) { return !result.pickItems.empty(); }).stops;
+    const Json pick{{"stops", *stops}, {"reel_set", "bonus"}};
+    document["slotMachines"]["m.SlotMachine37"]["gen2data"]["gen2pars"]["tests"] = {{"Pick_Coins", pick},
+                                                                                    {"pick_spins", pick}};
+    kill();
+    for (int luck = 0; luck < 12; ++luck) {
+        const bool wantsSpins = luck % 2;
+        open(zuraRuza);
+        machine->queueTest(wantsSpins ? "pick_spins" : "Pick_Coins");
+        ASSERT_TRUE(machine->runningSpin()->pick);
+        EXPECT_EQ(machine->runningSpin()->pick->isFreeSpins, wantsSpins);
+        kill();
+        FreeSpinSeries().store(zuraRuza);
+    }
+}
+
 TEST_F(SpinTest, theMenuOfTestsGivesTheNameThatWasTapped) {
     open(diamonds);
     std::string picked;

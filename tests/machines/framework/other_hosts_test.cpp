@@ -164,6 +164,35 @@ TEST_F(OtherHostsTest, theSoundsThatARowNamesAreHeardInTheirRoles) {
     }
 }
 
+TEST_F(OtherHostsTest, onlyFreeSpinsThatBringMoreOfThemSoundSo) {
+    document["gen2SlotMachines"][std::to_string(thirdParty)]["machineData"]["soundFiles"] = {
+        {"extraSpin", "more.mp3"}};
+    Json& sheet = document["slotMachines"]["m.SlotMachine155"]["gen2data"]["gen2pars"];
+    for (Json& strip : sheet["reels_free"])
+        for (std::size_t place = 0; place < strip.size(); place += 12) strip[place] = "B1";
+    const std::string more = prefixOf(thirdParty) + "more";
+    host.files[more] = {wavFile(), "audio"};
+    meetHost();
+    FreeSpinSeries{.remaining = 60}.store(thirdParty);
+    open(thirdParty);
+    player().waitFor("the first one", [this] { return machine->runningSpin() != nullptr; });
+    int almost = 0, extra = 0;
+    while (const auto spin = machine->runningSpin()) {
+        const bool bringsMore = spin->freeSpinsAwarded() > 0;
+        engine::takePlayedSounds();
+        const auto isOver = [&] {
+            if (spin->isCredited) machine->onReelsTapped();
+            return machine->runningSpin() != spin;
+        };
+        player().waitFor("the next one", isOver, 120);
+        EXPECT_EQ(std::ranges::count(engine::takePlayedSounds(), more), bringsMore);
+        extra += bringsMore;
+        almost += !bringsMore && spin->result.scatters.reelCount() == 2;
+        if (almost > 0 && extra > 0) return;
+    }
+    FAIL() << "too few of them: " << almost << " " << extra;
+}
+
 TEST_F(OtherHostsTest, aMachineWithoutAPieceOfOursPlaysItsOwnMusic) {
     document["slotMachines"]["m.SlotMachine33"].erase("music");
     host.files["qoe_qoe_music"] = {wavFile(), "audio"};
