@@ -69,6 +69,7 @@ Routine ClassicMachineScript::openTreasure(CellSet chest, Treasure treasure, dou
     beginShow();
     co_await until([this, shown] { return shown->isOver() || show.isCut(); });
     destroy(shown->node());
+    showWinNow(won);  // also when a tap has ended it before it was counted
     endShow();
 }
 

@@ -207,7 +207,7 @@ TEST_F(MomentsTest, anAutomaticSpinThatWonLessThanItsBetHoldsNobodyUp) {
 }
 
 // The tally over the reels, the field of the last win and the panel of free spins are one count, also when a
-// tap has ended the show of a chest before it was open.
+// tap has ended the show of a chest before its chips were counted.
 TEST_F(MomentsTest, aWinIsTheSameNumberEverywhere) {
     FreeSpinSeries{.remaining = 1, .winnings = 700, .payLines = 25}.store(classicMachine);
     const auto classic = openClassicMachine(player());
@@ -232,7 +232,7 @@ TEST_F(MomentsTest, aWinIsTheSameNumberEverywhere) {
         double last = 0;
         while (classic->runningSpin() == spin) {
             play(.1);
-            if (player().find("TreasureChest")) classic->onReelsTapped();
+            if (player().find("TreasureWin") && chipsIn(*classic->screen.win) > 0) classic->onReelsTapped();
             if (!classic->screen.winTally->node().parent()->isActive()) continue;
             const double tally = chipsIn(*classic->screen.winTally), field = chipsIn(*classic->screen.win);
             EXPECT_EQ(field, before + tally);
