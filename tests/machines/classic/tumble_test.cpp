@@ -56,6 +56,18 @@ TEST_F(TumbleTest, eachWindowShowsItsOwnWinAndTheirSumIsPaidOnce) {
     EXPECT_EQ(wallet().chips(), before + ticket->payout);
 }
 
+TEST_F(TumbleTest, fiveOfAKindLinesUpWhatHasWonAndBurst) {
+    document["slotMachines"]["m.SlotMachine0"]["parsChoices"]["normal"]["payTable"]["Symbol.Minor1"]["5"] = 9;
+    useDocument();
+    openTumble();
+    const Window window =
+        classicWindow({{0, {5, 0, 6}}, {1, {1, 0, 1}}, {2, {2, 0, 2}}, {3, {3, 0, 3}}, {4, {4, 0, 4}}});
+    tumble->startSpin(&window, {{{7}, {6}, {5}, {7}, {6}}});
+    const Node& row = player().waitForNode("Row");
+    ASSERT_EQ(row.childCount(), classicReels);
+    for (const Node* symbol : row.children()) EXPECT_EQ(get<Image>(*symbol)->sprite().name(), "symbol 0");
+}
+
 // The items are credited with the payout, but a chest shows them as the player's.
 TEST_F(TumbleTest, theCollectionGrowsWithEachChestOfATumble) {
     giveCollection(document, 9, 2);

@@ -29,7 +29,8 @@ Weak<ClassicMachineScript> openClassicMachine(AutoPlayer& player, const char* sc
     Weak<ClassicMachineScript> machine =
         getBelow<ClassicMachineScript>(instantiate(machineTemplate(screen, classicReels, classicRows)));
     machine->visit = {.slotMachineIndex = classicMachine};
-    machine->visit.art[ArtRole::symbol].resize(17);
+    for (int symbol = 0; symbol < 17; ++symbol)
+        machine->visit.art[ArtRole::symbol].push_back(plainPicture("symbol " + std::to_string(symbol)));
     player.frames(2);
     return machine;
 }

@@ -51,11 +51,11 @@ private:
     const Server& server_;
 };
 
+}  // namespace
+
 Sprite plainPicture(const std::string& name) {
     return Sprite::fromPixels(2, 2, std::vector<std::uint32_t>(4, 0xff8040c0), {.name = name});
 }
-
-}  // namespace
 
 engine::Setup MachineTest::setup() {
     return {.assetFolder = packagedFiles.empty() ? packagedFolder() : packagedFiles,

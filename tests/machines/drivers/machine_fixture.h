@@ -27,6 +27,8 @@ inline engine::Template machineTemplate(const std::string& builder, int reels, i
              {"frameMargin", 30}}};
 }
 
+Sprite plainPicture(const std::string& name);
+
 class MachineTest : public ::testing::Test {
 protected:
     explicit MachineTest(Vec2 window = {1366, 768});
