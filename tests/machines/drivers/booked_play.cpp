@@ -1,6 +1,7 @@
 #include "machines/drivers/booked_play.h"
 
 #include "core/common.h"
+#include "core/count_up.h"
 #include "core/game_handler.h"
 #include "data/player_collections.h"
 #include "data/player_machines.h"
@@ -48,6 +49,18 @@ void BookedPlay::checkBooks() {
     bookNewSpin();
     const double difference = std::abs(worth() - expected);
     if (difference > 1e-3) throw std::runtime_error("the books differ by " + std::to_string(difference));
+}
+
+void BookedPlay::checkWhatIsTold(const MachineControls& screen, const std::shared_ptr<const SpinCharge>& spin,
+                                 const Weak<Text>& tally) {
+    EXPECT_LE(CountUp::on(*screen.topHud->coinBalance).shown(), wallet().chips() + 1e-3);
+    const double before = std::exchange(toldOf_, spin) == spin ? told_ : 0;
+    told_ = CountUp::on(*screen.win).shown();
+    if (!spin) return;
+    EXPECT_GE(told_, before);
+    EXPECT_LE(told_, spin->wonBefore() + spin->payout + spin->prize + 1e-3);
+    if (tally && tally->node().isActiveInTree() && spin->isCredited && spin->prize == 0)
+        EXPECT_NEAR(told_, spin->wonBefore() + CountUp::on(*tally).shown(), 1);
 }
 
 void BookedPlay::tap(const Node* node) {

@@ -21,6 +21,10 @@ protected:
 
     static int spinsToPlay();
     virtual void checkBooks();  // in every frame
+    // So is what the screen says of a spin's win: never more than it was, never less than a moment ago, and
+    // over the reels the same as below them. `tally` only where there is one.
+    void checkWhatIsTold(const MachineControls& screen, const std::shared_ptr<const SpinCharge>& spin,
+                         const Weak<Text>& tally = {});
     void tap(const Node* node);
     void tapNamed(const char* name) { tap(player().find(name)); }
     void interrupt();
@@ -34,4 +38,7 @@ protected:
 
 private:
     double worth();  // a token and an item count like a chip
+
+    std::shared_ptr<const SpinCharge> toldOf_;
+    double told_ = 0;
 };

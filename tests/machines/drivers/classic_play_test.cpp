@@ -43,6 +43,7 @@ protected:
     void bookNewSpin() override {
         if (!classic) return;
         if (const auto ticket = classic->runningSpin(); ticket && seen.insert(ticket).second) book(*ticket);
+        checkWhatIsTold(classic->screen, classic->runningSpin(), classic->screen.winTally);
     }
 
     void book(const ClassicTicket& ticket) {

@@ -19,6 +19,7 @@ protected:
         if (!machine) return;
         bookChoice();
         if (const auto ticket = machine->runningSpin(); ticket && seen.insert(ticket).second) book(*ticket);
+        checkWhatIsTold(machine->screen, machine->runningSpin());
     }
 
     void book(const SpinTicket& ticket) {
