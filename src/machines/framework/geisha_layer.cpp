@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/common.h"
+#include "core/count_up.h"
 #include "core/screen_parts.h"
 #include "engine/templates.h"
 #include "engine/tween.h"
@@ -112,7 +113,7 @@ Routine GeishaGameLayer::chooseFreeSpins() {
     co_await BaseGameLayer::chooseFreeSpins();
     if (account.owesSpins()) co_return;
     co_await until([presents = presents_] { return !presents; });
-    showWin(worthOfPresents_);
+    showWin(CountUp::on(*screen.win).shown() + worthOfPresents_);
     screen.topHud->showWallet(2);
 }
 

@@ -255,6 +255,23 @@ TEST_F(ThemedTest, theFieldOfTheLastWinAddsThePresentToTheLines) {
     expectSumAsLastWin(both, "Pick 1");
 }
 
+TEST_F(ThemedTest, theFieldOfTheLastWinAddsThePresentsInPlaceOfFreeSpinsToTheWays) {
+    open(geisha, "WaysMachine");
+    const ForcedSpin both =
+        findSpin([](const SpinResult& result) { return result.freeSpins > 0 && result.payout > 0; });
+    const double before = wallet().chips() - machine->currentTotalBet();
+    machine->spinWithTest(&both);
+    player().waitFor("the choice", [&] { return player().canTap("miniSelectorGame"); }, 60);
+    player().tap("miniSelectorGame");
+    const auto areOpen = [&] {
+        if (player().canTap("Gift 3")) player().tap("Gift 3");
+        return isReady();
+    };
+    player().waitFor("all presents", areOpen, 60);
+    play(1);
+    EXPECT_EQ(machine->screen.win->text(), chipsText(wallet().chips() - before));
+}
+
 TEST_F(ThemedTest, theTimedJackpotPaysWhatItHasGrownToAndStartsAnew) {
     open(wheel);
     const auto shown = [this] { return get<Text>(*player().find("Value"))->text(); };
