@@ -315,6 +315,8 @@ TEST_F(ClassicTest, aSeriesEndsWithAllThatItHasWon) {
     ASSERT_GT(last->payout, 0) << "its last spin must win for this test";
     EXPECT_EQ(classic->screen.freeSpinsWonAmount->shownNumber(), "$" + plainNumber(std::trunc(won)));
     EXPECT_EQ(classic->screen.win->text(), chipsText(won)) << "until the next spin";
+    play(5);
+    EXPECT_EQ(classic->screen.effects->childCount(), 0) << "nothing of it is left";
 }
 
 TEST_F(ClassicTest, freeSpinsWaitUntilTheirPlayerSeesThem) {
@@ -372,12 +374,17 @@ TEST_F(ClassicTest, freeSpinsKeepTheirBet) {
 
 TEST_F(ClassicTest, aMachineMayPlayAllItsLines) {
     document["slotMachines"]["m.SlotMachine0"]["playsAllLines"] = true;
+    document["chooseHighestBetForMaxBet"] = true;
     useDocument();
     openClassic();
     const int all = classic->bet().payLines;
     classic->onLinesClick();
     EXPECT_EQ(classic->bet().payLines, all);
     EXPECT_FALSE(classic->screen.lines->isInteractable());
+    wallet().addChips(all - 1 - wallet().chips());
+    classic->onBetMaxClick();
+    EXPECT_EQ(classic->bet().total(), all);
+    EXPECT_TRUE(classic->screen.lowChips->isActive()) << "it offers chips, not fewer lines";
 }
 
 TEST_F(ClassicTest, theLastTokenGivesTheBetBackOnce) {
