@@ -8,7 +8,7 @@ namespace {
 
 void addPanels(Node& root, Node& stage, RegistryControls& screen) {
     screen.freeSpinsRemaining =
-        addFreeSpinPanel(stage, "FreeSpinsLeft", fixed({170, 110}, {96, -64}, {0, 1}));
+        addFreeSpinPanel(stage, "FreeSpinsLeft", fixed({170, 110}, {88, -48}, {0, 1}));
     const Place dialog = fixed({620, 380});
     screen.freeSpins = addFreeSpinPanel(stage, "FreeSpinsWon", dialog, true);
     screen.freeSpins->shownSeconds = 3;
