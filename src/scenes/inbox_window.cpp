@@ -121,7 +121,7 @@ void InboxWindow::tellWhetherAsked(bool hasItems) const {
     const bool isAsked = PlayerInbox::instance().couldBeAsked();
     emptyText->setText(isAsked ? noMessages : "Your inbox cannot be reached.\nPlease try again later.");
     setActive(notice->node(), hasItems && !isAsked);
-    items->setPlace(filling(40, notice->node().isActive() ? 124 : 92, 40, 62));
+    items->setPlace(filling(40, notice->node().isActive() ? 124 : 84, 40, 58));
 }
 
 void InboxWindow::followWallet(Component& dialog) const {
@@ -136,7 +136,7 @@ InboxWindow buildInboxWindow(Node& root) {
     Node& panel = addWindow(root, {.title = "INBOX", .size = {940, 570}});
     window.close = addCloseButton(panel);
     Node& rows =
-        addColumn(panel, "Items", filling(40, 92, 40, 62), {.gap = rowGap, .top = 8, .align = Align::upper});
+        addColumn(panel, "Items", filling(40, 84, 40, 58), {.gap = rowGap, .top = 8, .align = Align::upper});
     window.rows = add<InboxRows>(rows);
     window.items = *rows.parent();
     window.notice =
