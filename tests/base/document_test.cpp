@@ -14,7 +14,6 @@ std::string repeated(const std::string& text, int count) {
 
 }  // namespace
 
-// Writing such a document once used up the stack.
 TEST(Json, HalfALetterIsReplacedAndTheRestStays) {
     const std::pair<const char*, const char*> cases[]{
         {R"(["Ann \ud83d"])", "Ann \ufffd"},  // a name that was cut within a pair
@@ -26,6 +25,7 @@ TEST(Json, HalfALetterIsReplacedAndTheRestStays) {
     EXPECT_THROW(parseJson(R"(["\ud83d)"), DocumentError);
 }
 
+// Writing such a document once used up the stack.
 TEST(Json, RefusesDocumentsNestedTooDeep) {
     const std::string deep = repeated("[", 100000) + repeated("]", 100000);
     for (const std::string& text : {deep, "/*\"*/" + deep, "//\"\n" + deep, "[\"\\\"\"," + deep + "]"}) {
