@@ -2,8 +2,11 @@
 
 #include <set>
 
+#include "core/game_handler.h"
+#include "core/sound_controller.h"
 #include "data/player_progress.h"
 #include "engine/clock.h"
+#include "engine/services.h"
 #include "machines/drivers/machine_fixture.h"
 
 namespace {
@@ -123,6 +126,29 @@ TEST_F(LongPlayTest, automaticSpinsOutlastFreeSpins) {
         player().waitFor("the end of the series", isOver, 900);
         EXPECT_EQ(machine->runningSpin() != nullptr, goOn) << screen;
         kill();
+    }
+}
+
+TEST_F(ThemedTest, freeSpinsReportThemselvesLikeAllOthers) {
+    FreeSpinSeries{.remaining = 3}.store(beer);
+    open(beer);
+    takeAnalyticsEvents();
+    std::set<std::shared_ptr<const SpinTicket>> spins;
+    player().eachFrame = [&] { spins.insert(machine->runningSpin()); };
+    waitForButtons(300);
+    spins.erase(nullptr);
+    EXPECT_GE(spins.size(), 3U);
+    EXPECT_EQ(std::ranges::count(takeAnalyticsEvents(), "OnSpinClick"), std::ssize(spins));
+}
+
+TEST_F(ThemedTest, aBetFromTheChooserSoundsLikeThatOfAButton) {
+    add<SoundController>(Node::create("Sound"));
+    open(beer);
+    for (const auto& [index, sound] : {std::pair{2, "Bet_Plus"}, {1, "Bet_Minus"}}) {
+        engine::takePlayedSounds();
+        GameHandler::OnBetChoose().raise(0, 0, machine->visit.slotMachineData->totalBetForIndex(index));
+        EXPECT_EQ(machine->currentBetAmountIndex(), index);
+        EXPECT_EQ(engine::takePlayedSounds(), std::vector<std::string>{sound});
     }
 }
 
