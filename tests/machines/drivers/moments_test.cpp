@@ -206,19 +206,20 @@ TEST_F(MomentsTest, anAutomaticSpinThatWonLessThanItsBetHoldsNobodyUp) {
     EXPECT_NEAR(secondsToNextSpin(*classic), 1.5, frames);
 }
 
+double chipsIn(const Text& text) {
+    std::string digits;
+    for (const char sign : text.text()) {
+        if (sign == '.') break;
+        if (std::isdigit(static_cast<unsigned char>(sign))) digits += sign;
+    }
+    return digits.empty() ? 0 : std::stod(digits);
+}
+
 // The tally over the reels, the field of the last win and the panel of free spins are one count, also when a
 // tap has ended the show of a chest before its chips were counted.
 TEST_F(MomentsTest, aWinIsTheSameNumberEverywhere) {
     FreeSpinSeries{.remaining = 1, .winnings = 700, .payLines = 25}.store(classicMachine);
     const auto classic = openClassicMachine(player());
-    const auto chipsIn = [](const Text& text) {
-        std::string digits;
-        for (const char sign : text.text()) {
-            if (sign == '.') break;
-            if (std::isdigit(static_cast<unsigned char>(sign))) digits += sign;
-        }
-        return digits.empty() ? 0 : std::stod(digits);
-    };
     const Window window =
         classicWindow({{0, {0, 5, 6}}, {1, {1, 0, 1}}, {2, {0, 2, 2}}, {4, {4, 4, treasure}}});
     int different = 0;
