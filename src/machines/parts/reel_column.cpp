@@ -63,8 +63,10 @@ void ReelColumn::setInMotion(bool on, bool showsCells) {
 }
 
 void ReelColumn::move(int row, double delay) {
+    const int shown = shown_[static_cast<std::size_t>(row)];
+    if (shape_.isPart(shown)) return;
     const Cell& cell = cells_[static_cast<std::size_t>(row)];
-    const ReelSymbol& symbol = (*shape_.symbols)[shown_[static_cast<std::size_t>(row)]];
+    const ReelSymbol& symbol = (*shape_.symbols)[shown];
     if (!symbol.move) return punchScale(cell.symbol->node(), {.12f, .12f}, .6, 2);
     cell.moving->begin(symbol.move, symbol.parts, delay);
 }

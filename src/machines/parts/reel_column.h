@@ -20,9 +20,9 @@ struct ReelShape {
     // Over how many cells a symbol's picture goes on.
     int cellsAbove(int symbol) const { return isPart(symbol) ? symbol % tallCells : 0; }
     int cellsBelow(int symbol) const { return isPart(symbol) ? tallCells - 1 - symbol % tallCells : 0; }
+    bool isPart(int symbol) const { return symbol >= 0 && symbol < firstWhole; }
 
 private:
-    bool isPart(int symbol) const { return symbol >= 0 && symbol < firstWhole; }
     static constexpr int tallCells = 4;
 };
 
@@ -39,7 +39,8 @@ public:
     Vec2 edgeOf(int row, Vec2 inside, Vec2 outside) const;
     Image& symbolAt(int row) const { return *cells_[static_cast<std::size_t>(row)].symbol; }
 
-    void move(int row, double delay = 0);  // the symbol there makes its move
+    // The symbol there makes its move. The parts of a tall picture would come apart, so they rest.
+    void move(int row, double delay = 0);
     // A bit for each winning row; shade lies over the others. `flash` makes the winning symbols move. A tall
     // picture wins as a whole.
     void light(unsigned rows, bool flash, double delay = 0);

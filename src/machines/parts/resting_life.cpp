@@ -15,9 +15,7 @@ Routine RestingLife::live() {
     }
 }
 
-// A part of a taller picture stays where it is.
 void RestingLife::moveSymbol() {
     ReelColumn& reel = reels->reel(effectsSource().randomInt(0, reels->reelCount()));
-    const int row = effectsSource().randomInt(0, reel.shape().rows);
-    if (reel.shown()[static_cast<std::size_t>(row)] >= reel.shape().firstWhole) reel.move(row);
+    reel.move(effectsSource().randomInt(0, reel.shape().rows));
 }

@@ -175,6 +175,8 @@ TEST(TallPicturesOnALargeScreen, haveNoLinesWhereTheirPartsMeet) {
     for (int frame = 0; frame < 6; ++frame) EXPECT_TRUE(isWhole()) << "frame " << frame;
     stage.player.waitFor("the landing", [&] { return spin.hasLanded(); });
     while (spin.isMoving()) EXPECT_TRUE(isWhole());
+    column.light(0b1111, true);
+    for (int frame = 0; frame < 60; ++frame) EXPECT_TRUE(isWhole()) << "lit for " << frame << " frames";
 }
 
 TEST(SymbolMove, aWholeTurnIsNotTurnedBack) {
