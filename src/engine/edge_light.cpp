@@ -108,6 +108,10 @@ Sprite edgeLightOf(const Sprite& sprite) {
     std::vector<std::uint32_t> pixels(solid.values.size());
     for (std::size_t i = solid.place(0, above); i < solid.place(0, solid.height - below); ++i)
         pixels[i] = lightOf(nearness(line.values[i]), nearness(glow.values[i]));
+    // The line of a slice begins in the one above it, so that no size leaves it a gap.
+    for (int x = 0; above > 0 && x < solid.width; ++x)
+        if (isSolid(pixels[solid.place(x, above)]))
+            pixels[solid.place(x, above - 1)] = pixels[solid.place(x, above)];
     return Sprite::fromPixels(solid.width, solid.height, pixels, {.name = sprite.name()});
 }
 

@@ -24,7 +24,8 @@ TEST(EdgeLight, followsWhatIsSolid) {
     for (const std::size_t inside : {std::size_t{0}, side / 2, side - 1}) EXPECT_EQ(alphaAt(inside), 0U);
 }
 
-// The light runs along its sides, to where it was cut and no further.
+// The light runs along its sides to where it was cut. Only its bright line overlaps that of the slice above:
+// it shows no gap in any size, and no half light is seen twice.
 TEST(EdgeLight, leavesTheCutOfATallPictureDark) {
     constexpr int width = 80, height = 40, from = 10, to = 70;
     std::vector<std::uint32_t> pixels(std::size_t{width} * height);
@@ -36,7 +37,10 @@ TEST(EdgeLight, leavesTheCutOfATallPictureDark) {
         return bitmap->row(y + margin)[x + margin] >> 24;
     };
     EXPECT_GT(alphaAt(from, 0), 240U);
-    EXPECT_EQ(alphaAt(from, -1), 0U);
+    EXPECT_GT(alphaAt(from, -1), 240U);
+    EXPECT_EQ(alphaAt(from, -2), 0U);
+    EXPECT_GT(alphaAt(from - 4, 0), 0U);
+    EXPECT_EQ(alphaAt(from - 4, -1), 0U);
     EXPECT_EQ(alphaAt(width / 2, 0), 0U);
     EXPECT_GT(alphaAt(width / 2, height - from), 240U);
 }
