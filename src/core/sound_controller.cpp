@@ -54,6 +54,7 @@ void SoundController::setSoundState(bool enabled) { storeSwitch(soundKey, enable
 
 void SoundController::playBackgroundMusic(const std::string& filePath) {
     music().setVolume(isMusicEnabled() ? 1 : 0);
+    endVisit();
     if (playing_ == filePath && music().isPlaying()) return;
     stopBackgroundMusic();
     music().play(packagedSound(filePath));
@@ -69,11 +70,15 @@ void SoundController::playBackgroundMusicFromFile(const std::string& path) {
 void SoundController::stopBackgroundMusic() {
     music().stop();
     playing_.clear();
-    owned_.clear();
-    visit_.reset();
+    endVisit();
 }
 
 // ---- The music of a machine
+
+void SoundController::endVisit() {
+    owned_.clear();
+    visit_.reset();
+}
 
 void SoundController::loadMachineSound(const std::string& key, const std::function<void(const Sound&)>& use) {
     if (!content().has(key)) return;
@@ -89,7 +94,7 @@ void SoundController::startLoop(const Sound& loop) {
 
 // What plays goes on until the loop is there.
 void SoundController::enterMachine(const std::string& name) {
-    owned_.clear();
+    endVisit();
     visit_ = std::make_unique<Scope>();
     areFreeSpinsRunning_ = false;
     const auto prepare = [](const std::string& file) { packagedSound("Sounds/" + file); };

@@ -61,6 +61,7 @@ protected:
 private:
     void loadMachineSound(const std::string& key, const std::function<void(const Sound&)>& use);
     void startLoop(const Sound& loop);
+    void endVisit();  // also of music that is still to come
     Sound machineSound(const std::string& filePath);
     std::string anotherVersion(const std::string& name);
 

@@ -277,6 +277,10 @@ void buildLogin() {
     setActive(login.guestNote.get(), false);
     login.gdprPopup = buildConsent(root, login, logo);
 
+    if (!SoundController::instance())
+        add<SoundController>(Node::create("Sound")).audioholder = {{"button", "Sounds/generic_button"},
+                                                                   {"ClassicSpin", "Sounds/Spin_Button"}};
+    SoundController::instance()->playBackgroundMusic("Sounds/bg-music");  // the lobby goes on with it
     if (GameManager::instance()) return;
     Node& services = Node::create("Services");
     makeCanvas(services, CanvasOrder::services);
@@ -287,9 +291,6 @@ void buildLogin() {
     addSpinner(loading, {0, -300});
     setActive(loading, false);
     manager.loadingPanel = loading;
-    auto& sounds = add<SoundController>(Node::create("Sound"));
-    sounds.audioholder = {{"button", "Sounds/generic_button"}, {"ClassicSpin", "Sounds/Spin_Button"}};
-    sounds.playBackgroundMusic("Sounds/bg-music");  // the lobby goes on with it
 }
 
 }  // namespace

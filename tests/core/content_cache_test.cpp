@@ -133,6 +133,9 @@ TEST_F(ContentCacheTest, AMachinePlaysItsLoopFromEnteringToLeavingAndItsOwnWins)
     sounds.enterMachine("nothing");
     EXPECT_EQ(playedAfter(.2), Names{}) << "a machine without music keeps the lobby's";
     sounds.enterMachine("sea");
+    sounds.playBackgroundMusic("Sounds/lobby");
+    EXPECT_EQ(playedAfter(1), Names{}) << "left before its music had come";
+    sounds.enterMachine("sea");
     EXPECT_TRUE(music().isPlaying()) << "no silence while it loads";
     EXPECT_EQ(playedAfter(1), Names{"sea_theme"});
     for (int spin = 0; spin < 2; ++spin) {

@@ -6,9 +6,11 @@
 
 #include "core/core_templates.h"
 #include "core/game_controller.h"
+#include "core/sound_controller.h"
 #include "data/data_links.h"
 #include "data/game_data.h"
 #include "data/player_data.h"
+#include "engine/outside_fixture.h"
 #include "engine/services.h"
 #include "engine/stage.h"
 #include "engine/storage.h"
@@ -150,6 +152,20 @@ TEST_F(LoginTest, SigningOutForgetsTheTokenAndANewNameSignsInThatPlayer) {
     restart();
     EXPECT_TRUE(isShown("SocialButton"));
     EXPECT_EQ(secret("socialAccessToken"), "");
+}
+
+TEST_F(LoginTest, WhoSignsOutInAMachineLeavesItsMusic) {
+    makeFolder(assetFolder() + "Sounds");
+    for (const char* name : {"bg-music", "machine"})
+        writeFile(assetFolder() + "Sounds/" + name + ".wav", wavFile(40));
+    restart();
+    SoundController::instance()->playBackgroundMusic("Sounds/machine");
+    takePlayedSounds();
+    for (int time = 0; time < 2; ++time) {
+        loadScene("Login");
+        stage.player.play(1);
+    }
+    EXPECT_EQ(takePlayedSounds(), std::vector<std::string>{"bg-music"}) << "which then goes on";
 }
 
 TEST_F(LoginTest, SigningInOnAFullDeviceSaysSoAndLeavesTheChoice) {

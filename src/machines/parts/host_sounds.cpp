@@ -3,6 +3,7 @@
 #include "base/number_text.h"
 #include "core/machine_sounds.h"
 #include "core/sound_controller.h"
+#include "engine/content.h"
 
 namespace {
 
@@ -49,10 +50,11 @@ void useHostSounds(const BaseSlotMachineData& machine) {
 
 // Hosts name the file with the machine's prefix once or twice.
 void useHostMusic(const BaseSlotMachineData& machine) {
-    const std::string music = machine.pathToBackgroundMusic();
+    const std::string once = machine.pathToBackgroundMusic(), twice = machine.pathToSoundFile(once);
     auto* controller = SoundController::instance();
-    if (music.empty() || !controller) return;
-    for (const std::string& path : {music, machine.pathToSoundFile(music)}) controller->useMachineMusic(path);
+    if (once.empty() || !controller) return;
+    const bool hasTwice = engine::content().has(SoundController::contentKey(twice));
+    controller->useMachineMusic(hasTwice ? twice : once);
 }
 
 void playHostSound(const BaseSlotMachineData& machine, std::string_view role) {

@@ -195,10 +195,12 @@ TEST_F(OtherHostsTest, onlyFreeSpinsThatBringMoreOfThemSoundSo) {
 
 TEST_F(OtherHostsTest, aMachineWithoutAPieceOfOursPlaysItsOwnMusic) {
     document["slotMachines"]["m.SlotMachine33"].erase("music");
-    host.files["qoe_qoe_music"] = {wavFile(), "audio"};
+    for (const char* key : {"qoe_music", "qoe_qoe_music"}) host.files[key] = {wavFile(), "audio"};
     meetHost();
     open(egypt);
     player().waitFor("its music", [] { return engine::music().isPlaying(); });
+    player().frames(60);
+    EXPECT_EQ(engine::takePlayedSounds(), std::vector<std::string>{"qoe_qoe_music"});
 }
 
 }  // namespace
