@@ -1,6 +1,6 @@
 #pragma once
 // The cipher of the texts between client and game server. Requests travel enciphered, the game data travels
-// packed and enciphered; client, server and the packing tool share one key, which the build sets.
+// packed and enciphered; both share one key, which the build sets.
 #include <cstdint>
 #include <span>
 #include <stdexcept>
