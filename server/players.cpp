@@ -65,7 +65,10 @@ Json Players::taken(const std::string& player, const std::string& exchange) {
 void Players::setTaken(const std::string& player, const std::string& exchange, const Json& changes) {
     database_.run("INSERT OR REPLACE INTO exchanges(player,exchange,changes) VALUES(?,?,?)",
                   {player, exchange, compactJson(withoutZeros(changes))});
-    database_.run("DELETE FROM exchanges WHERE rowid<=(SELECT max(rowid) FROM exchanges)-100000");
+    // A file of earlier versions may hold far more than go at once: no bet waits for all of them.
+    database_.run(
+        "DELETE FROM exchanges WHERE rowid IN (SELECT rowid FROM exchanges"
+        " WHERE rowid<=(SELECT max(rowid) FROM exchanges)-100000 LIMIT 1000)");
 }
 
 std::optional<double> Players::lastClaim(const std::string& player, const std::string& kind, double now) {
