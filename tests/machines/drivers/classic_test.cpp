@@ -248,6 +248,20 @@ TEST_F(ClassicTest, aLevelThatRoseWithATreasureIsTold) {
     EXPECT_EQ(wallet().chips(), before + won + 1000);
 }
 
+TEST_F(ClassicTest, aChestPaysWholeChipsAndAtLeastOne) {
+    document["treasureBoxChoices"][0][1]["Resource.CasinoChips"] = .07;
+    useDocument();
+    openClassic();
+    const Window window = classicWindow({{2, {2, treasure, 2}}});
+    for (const auto& [bet, chips] : {std::pair{20, 2}, {1, 1}}) {
+        EXPECT_EQ(classic->bet().total(), bet);
+        classic->startSpin(&window);
+        EXPECT_EQ(treasureChips(*classic->runningSpin()), chips);
+        waitUntilReady();
+        classic->onLinesClick();  // all were chosen
+    }
+}
+
 TEST_F(ClassicTest, aLevelThatLeavesTheHighestBetAsItWasDoesNotNameIt) {
     document["playerLevels"][1]["maxBetIndex"] = document["playerLevels"][0]["maxBetIndex"];
     useDocument();
