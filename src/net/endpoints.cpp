@@ -95,7 +95,10 @@ URLRequest::Answer claim(const Endpoint& endpoint, const std::vector<std::string
         answer.finish(std::string(URLRequest::FAILED_MSG));
         return answer;
     }
+    // One at a time: the late refusal of one would close the claim that the next was granted.
+    if (!player.claimsUnderway.insert(number).second) return answer;
     send(endpoint, values, {}, number).then([name, number, answer](const std::string& reply) {
+        if (PlayerData::exists()) PlayerData::instance().claimsUnderway.erase(number);
         // Closed and credited in one step, so that both are stored together.
         if (!settlesClaim(reply) || PlayerData::instance().closeClaim(name, number)) answer.finish(reply);
     });

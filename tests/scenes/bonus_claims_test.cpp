@@ -104,6 +104,24 @@ TEST_F(BonusClaims, AnAnswerThatCannotBeReadLeavesTheClaimOpen) {
     EXPECT_FALSE(isOpenAfter(R"({"bonus":"5000"})"));
 }
 
+// Its refusal would close the claim that the next one was granted.
+TEST_F(BonusClaims, ABonusIsAskedForAgainOnlyOnceThereIsAnAnswer) {
+    const double before = wallet().chips();
+    const auto follow = [this](const char* reply) {
+        replies["/claimDailyBonus"] = reply;
+        GameController::setParameters(R"({"action":"daily"})");
+        consumeLaunchParameters();
+        play(.3);
+    };
+    follow("(no reply)");
+    follow(R"({"bonus":5000})");
+    EXPECT_EQ(requests("/claimDailyBonus"), 1);
+    unanswered.finish({.ok = true, .status = 200, .body = R"({"message":"come back in a second"})"});
+    play(.3);
+    follow(R"({"bonus":5000})");
+    EXPECT_EQ(wallet().chips(), before + 5000);
+}
+
 TEST_F(BonusClaims, ABonusIsForWhoClaimedIt) {
     const auto follow = [] {
         GameController::setParameters(R"({"action":"daily"})");
@@ -119,7 +137,7 @@ TEST_F(BonusClaims, ABonusIsForWhoClaimedIt) {
 
     PlayerData::restoreGuestProgress();
     follow();
-    follow();  // the server grants both: they have the same number
+    follow();
     play(.5);
     EXPECT_EQ(wallet().chips(), before + 5000);
 }
