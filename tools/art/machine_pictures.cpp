@@ -113,7 +113,8 @@ void MachinePictures::addByRole(const Machine& machine, const std::string& key, 
     Machine there = machine;
     there.values = valuesInPlace(machine, recipes_, readText(recipe, "later", "0") == "1");
     add(there, key, recipe, std::move(layers), width, height);
-    add(there, figuresKey(key), {{"scale", recipe.at("scale")}}, figuresOf(machine, recipes_), width, height);
+    add(there, figuresKey(key), {{"scale", recipe.at("scale")}}, figuresOf(machine, recipes_), width,
+        recipes_.at("figures").at("height"));
 }
 
 void MachinePictures::addShared(const Values& standard) {

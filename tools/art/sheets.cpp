@@ -79,7 +79,8 @@ void addScreen(Places& places, const Machine& machine, const Catalogue& catalogu
     const std::string name = machine.isClassic ? classicTitle(machine) : keyOf(machine, ArtRole::title);
     place(name, (width - title[0].get<double>()) / 2, -46, title[0], title[1]);
     // To be seen whole: the game makes room for them beside the reels.
-    place(figuresKey(background), -left, -top, screenWidth, screenHeight);
+    const double reach = recipes.at("figures").at("height");
+    place(figuresKey(background), -left, screenHeight - reach - top, screenWidth, reach);
 }
 
 std::vector<std::string> pagesShown(const std::vector<const Machine*>& machines, const Catalogue& catalogue) {

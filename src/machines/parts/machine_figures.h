@@ -1,6 +1,6 @@
 #pragma once
 // Who stands beside the reels: whole, and as large as there is room. Content draws them in a picture of their
-// own, as large as the scenery that they belong to.
+// own, which lies over the lower part of the scenery that they belong to.
 #include <array>
 #include <functional>
 #include <string>

@@ -51,7 +51,7 @@ std::string standardSymbolImage(std::string_view art, std::string_view symbol);
 // both. Not every symbol has one.
 std::string symbolPartsKey(std::string_view symbolKey);
 
-// Of the picture that holds those who stand beside the reels, as large as the background that they belong to.
+// Of the picture that holds those who stand beside the reels, over the lower part of that background.
 std::string figuresKey(std::string_view backgroundKey);
 
 std::string artKey(std::string_view imageName);  // ".png" removed wherever it stands
